@@ -56,7 +56,9 @@ TEST_F(TutorialPauseTest, SlowsTimeDownAndShowsARisingHint) {
         event.UpdateState(11);
         const auto* hint = Scenes::FindFirst<TutorialPauseEventDisplay>();
         EXPECT_NEAR(hint->GetTransform().Position().y, 6, 1e-3);
-        EXPECT_NEAR(hint->GetTransform().Child(0).Get<CanvasGroup>()->Alpha(), 0.5f, 1e-3);
+        const CanvasGroup& card = *hint->GetTransform().Child(0).Get<CanvasGroup>();
+        EXPECT_NEAR(card.Alpha(), 0.5f, 1e-3);
+        EXPECT_EQ(card.DrawnAlpha(), 1) << "the scene must not shine through the text";
     }
     World.RunFrame();
     EXPECT_EQ(Scenes::FindFirst<TutorialPauseEventDisplay>(), nullptr);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Math.h"
+#include "engine/motion/Ease.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
@@ -61,7 +62,7 @@ void TutorialPauseEventDisplay::SetUp(const TutorialPauseEventInstance& instance
 void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance& instance, float segmentProgress) {
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
-    constexpr float HalfHintWidth = 0.27f;  // relative to the width of the view
+    constexpr float HalfHintWidth = 0.34f;  // relative to the width of the view, before the camera moves back
     const float secondsVisible = (segmentProgress - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
     const Vec3 floatOffset(0, secondsVisible * definition.DisplayFloatSpeed(), 0);
     const Vec3 position = definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset;
@@ -70,6 +71,11 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {
     UpdatePosition(instance, segmentProgress);
     _CanvasGroup->SetAlpha(instance.CurrentIntensity());
+
+    // The hint pops up at the start of the slow motion, and shrinks at its end.
+    constexpr float FullSizeIntensity = 0.4f;
+    const float progress = std::min(instance.CurrentIntensity() / FullSizeIntensity, 1.f);
+    if (_RootTransform) _RootTransform->SetLocalScale(Vec3(Evaluate(Ease::OutBack, progress)));
 }
 
 TutorialPauseEventInstance::TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition,
