@@ -77,13 +77,14 @@ void ACanvasMeshProvider::AddVertices(VertexStream& stream, const Mesh& mesh, co
         const Vec3 position = Vec3(transformation * Vec4(mesh.Positions()[i], 1));
         const Vec3 normal = ItemOr(mesh.Normals(), i, Vec3(0, 0, 1));
         const Vec4 tangent = ItemOr(mesh.Tangents(), i, Vec4(1, 0, 0, 0));
-        const Vec4 vertexColor = Engine::Color(ItemOr(mesh.Colors(), i, white));
+        // Ignore the alpha of the vertex. It is not an opacity, but tells the shader of 3D scenes how dark the colour becomes in the shade.
+        const Engine::Color vertexColor = Engine::Color(ItemOr(mesh.Colors(), i, white)).WithAlpha(1);
         const auto colorSlot = static_cast<std::size_t>(Math::Clamp(tangent.w, 0.f, 4.f));  // index in ColorSlots, see Mesh.h
         buffers.Vertices.push_back(position);
         stream.Add({.Position = {position.x, position.y, 0},
                     .Normal = Vec3(normalTransform * Vec4(normal, 0)),
                     .Tangent = Vec4(glm::mat3(transformation) * Vec3(tangent), tangent.w),
-                    .Color = Engine::Color(vertexColor * buffers.Colors[colorSlot]),
+                    .Color = Engine::Color(Vec4(vertexColor) * buffers.Colors[colorSlot]),
                     .UV = {Vec4(ItemOr(textureCoordinates, i, Vec2(0)), 0, 0)}});
     }
 }
