@@ -10,7 +10,7 @@ public:
 
     std::string _description;  // what the picture should show; the gallery prints this text
     float _Seconds = 0.1f;     // how long the scene runs before the picture is taken
-    int _Width = 720, _Height = 1280;
+    int _Width = 1080, _Height = 1920;
     bool _Shadows = false;
     // whether physics queries are drawn, as with the game's argument --casts
     bool _showsPhysicsQueries = false;
