@@ -34,8 +34,9 @@ struct DrawingState {
 
     DrawCounts Counts, LastFrameCounts;
 
-    // The camera of the last call of SkipCamerasBelow(), and the number of the frame in which the call was made.
+    // The arguments of the last call of SkipBelow(), and the number of the frame in which the call was made.
     const Camera* CoveringCamera = nullptr;
+    const Texture* CoveringImage = nullptr;
     long CoveringFrame = -1;
 };
 DrawingState& State() {
@@ -231,27 +232,34 @@ static DrawList& ListForNestingLevel(std::size_t nestingLevel) {
     return *lists[nestingLevel];
 }
 
-void CameraDrawing::Draw(const Camera& camera) {
+void CameraDrawing::Draw(const Camera& camera, const Texture* coveringImage) {
     DrawingState& state = State();
     DrawList& list = ListForNestingLevel(state.NestingLevel);
     AddToDrawList(camera, list);
+    if (coveringImage) list.RemoveBlendedBelow(*coveringImage);
 
     const DrawCounts counts = DeviceDrawing::Draw(SettingsFor(camera, list.View()), list);
     state.Counts.DrawCalls += counts.DrawCalls;
     state.Counts.Triangles += counts.Triangles;
 }
 
-void CameraDrawing::SkipCamerasBelow(const Camera& camera) {
+void CameraDrawing::SkipBelow(const Camera& camera, const Texture& image) {
     State().CoveringCamera = &camera;
+    State().CoveringImage = &image;
     State().CoveringFrame = Time::FrameNumber();
+}
+
+// Returns the image with which the camera covers the whole screen in this frame, or null if there is no such image.
+static const Texture* FindCoveringImage(const Camera& camera) {
+    const DrawingState& state = State();
+    const bool hasImage = state.CoveringCamera == &camera && state.CoveringFrame == Time::FrameNumber();
+    return hasImage ? state.CoveringImage : nullptr;
 }
 
 // Returns whether the camera hides everything that earlier cameras have drawn on the screen.
 static bool HidesCamerasBelow(const Camera& camera) {
-    const DrawingState& state = State();
-    const bool isCoveredByContents = state.CoveringCamera == &camera && state.CoveringFrame == Time::FrameNumber();
     const bool clearsWholeScreen = camera.ClearingMode() != Camera::Clearing::Depth && camera.Viewport() == Rect{0, 0, 1, 1};
-    return isCoveredByContents || clearsWholeScreen;
+    return clearsWholeScreen || FindCoveringImage(camera);
 }
 
 // Cameras on the screen need not be drawn if a later camera hides them completely. Returns the last camera that hides all earlier ones, or
@@ -277,7 +285,7 @@ void CameraDrawing::DrawAll() {
         if (!camera || !camera->IsActiveAndEnabled()) continue;
         if (camera.Get() == firstVisible) hasReachedFirstVisible = true;
         const bool drawsToTexture = bool(camera->Target());
-        if (hasReachedFirstVisible || drawsToTexture) Draw(*camera);
+        if (hasReachedFirstVisible || drawsToTexture) Draw(*camera, FindCoveringImage(*camera));
     }
 
     // Keep the numbers for LastFrameCounts(), and begin to count for the next frame.
@@ -288,7 +296,7 @@ void CameraDrawing::DrawAll() {
 
 void Graphics::Add(DrawSource& source) { CameraDrawing::Add(source); }
 void Graphics::Remove(DrawSource& source) { CameraDrawing::Remove(source); }
-void Graphics::SkipCamerasBelow(const Camera& camera) { CameraDrawing::SkipCamerasBelow(camera); }
+void Graphics::SkipBelow(const Camera& camera, const Texture& image) { CameraDrawing::SkipBelow(camera, image); }
 Graphics::Counts Graphics::LastFrameCounts() {
     const DrawCounts& counts = State().LastFrameCounts;
     return {counts.DrawCalls, counts.Triangles};

@@ -148,4 +148,15 @@ void DrawList::Sort() {
     std::sort(_blended.begin(), _blended.end());
 }
 
+void DrawList::RemoveBlendedBelow(const Texture& image) {
+    static const int mainTexture = Shader::Property("_MainTex");
+    const auto showsImage = [&](std::uint64_t key) {
+        const PropertyBlock* overrides = At(key).PropertyOverrides;
+        const PropertyValues::Entry* texture = overrides ? overrides->Values().Find(mainTexture) : nullptr;
+        return texture && texture->TextureValue.Get() == &image;
+    };
+    const auto imageKey = std::ranges::find_if(_blended, showsImage);
+    if (imageKey != _blended.end()) _blended.erase(_blended.begin(), imageKey);
+}
+
 }  // namespace Engine

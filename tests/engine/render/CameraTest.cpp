@@ -71,7 +71,7 @@ TEST(Camera, SkipsCamerasWhoseViewIsCoveredByOthers) {
     CameraDrawing::DrawAll();
     EXPECT_EQ(drawnCameras.Consume(), "picture level canvas");
 
-    Graphics::SkipCamerasBelow(canvas);
+    Graphics::SkipBelow(canvas, *target);
     CameraDrawing::DrawAll();
     EXPECT_EQ(drawnCameras.Consume(), "picture canvas");
     level.Render();  // called directly, a skipped camera still draws

@@ -24,6 +24,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasMaterial.h"
+#include "engine/ui/Image.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/HiddenHost.h"
 
@@ -251,6 +252,36 @@ TEST_F(PictureTest, TextLooksTheSameAfterTheGlyphAtlasHasGrown) {
     Loop::Step(0.1);
     EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());
     ExpectColor(*before, {0.75f, 0}, {1, 1, 1});  // inside the vertical stroke of the "k"
+}
+
+TEST_F(PictureTest, GraphicsBelowAnImageThatCoversTheScreenAreSkippedInThatFrame) {
+    const auto addImage = [](int sortingLayer, Color color) {
+        SceneObject& object = SceneObject::Make("Image", {}, true);
+        object.Add<Canvas>().SetSortingLayer(sortingLayer);
+        const StrongRef<PixelTexture> texture = PixelTexture::Make(1, 1);
+        texture->SetPixels({&color, 1});
+        texture->Apply();
+        auto& image = object.Add<RawImage>();
+        image.SetTexture(texture);
+        return texture;
+    };
+    const auto countDraws = [](const Texture* coveringImage) {
+        Loop::Step(0.1);
+        if (coveringImage) Graphics::SkipBelow(*Camera::All().front(), *coveringImage);
+        Graphics::ReadScreen();  // draws the frame
+        return Graphics::LastFrameCounts().Draws;
+    };
+    const Color red(1, 0, 0), green(0, 1, 0), blue(0, 0, 1);
+    const StrongRef<PixelTexture> background = addImage(1, green);
+    addImage(0, red);  // below the background
+    const StrongRef<PixelTexture> button = addImage(2, blue);
+    const StrongRef<PixelTexture> unused = PixelTexture::Make(1, 1);
+    EXPECT_EQ(countDraws(nullptr), 3);
+    EXPECT_EQ(countDraws(background.Get()), 2);
+    ExpectColor(*Graphics::ReadScreen(), {0, 0}, blue);
+    EXPECT_EQ(countDraws(button.Get()), 1);
+    EXPECT_EQ(countDraws(unused.Get()), 3) << "an image that is not drawn covers nothing";
+    EXPECT_EQ(countDraws(nullptr), 3);
 }
 
 TEST_F(PictureTest, TexturesAndMeshesAreRestoredAfterTheDeviceWasLost) {

@@ -74,14 +74,14 @@ bool WindowBlurredBackground::IsOpaque() const {
     return true;
 }
 
-// Skips the cameras behind an opaque background. This function runs after the animations of the frame, because they can change the alpha.
+// Skips everything behind an opaque background. This function runs after the animations of the frame, because they can change the alpha.
 void WindowBlurredBackground::OnLateFrame() {
     const bool hasImage = _renderTexture && !_renderTexture->IsBlank();
     if (!hasImage || !IsOpaque()) return;
     auto* canvas = GetSceneObject().FindUpwards<Canvas>();
     if (!canvas) return;
     const Ref<Camera> camera = canvas->Root().WorldCamera();
-    if (camera) Graphics::SkipCamerasBelow(*camera);
+    if (camera) Graphics::SkipBelow(*camera, *_renderTexture);
 }
 
 void WindowBlurredBackground::OnDestroy() { ReleaseBackground(); }
