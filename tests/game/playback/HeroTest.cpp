@@ -256,7 +256,9 @@ TEST_F(HeroTest, NoReloadBubbleAppearsAfterTheLevelHasFailed) {
 }
 
 TEST_F(HeroTest, TheEyesBlinkAndSquint) {
-    const Ref<Transform> eyes = &Bone("Eyes");
+    const Ref<Transform> eyes = &Bone("Lids");
+    const auto eyesInHead = [&] { return Bone("Head").PointToLocal(Bone("Eyes").Position()); };
+    const Vec3 openEyes = eyesInHead();
     // The hero blinks at random times, so this waits until the height of his eyes is in the range.
     const auto waitForEyeHeight = [&](float min, float max) {
         return World.RunUntil([&] {
@@ -266,6 +268,7 @@ TEST_F(HeroTest, TheEyesBlinkAndSquint) {
     };
     Frame.AimIntensity = 1;
     EXPECT_TRUE(waitForEyeHeight(0.33f, 0.33f));
+    EXPECT_LT(glm::distance(eyesInHead(), openEyes), 0.02f);  // narrow eyes stay in the goggles
     Frame.AimIntensity = 0;
     EXPECT_TRUE(waitForEyeHeight(1, 1));
     EXPECT_TRUE(waitForEyeHeight(0, 0.2f));

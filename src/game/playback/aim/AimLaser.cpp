@@ -89,6 +89,7 @@ void AimLaser::Describe(TypeBuilder<AimLaser>& type) {
 void AimLaser::OnWake() {
     _baseWidth = _lineRenderer->WidthMultiplier();
     _usualColor = _lineRenderer->StartColor();
+    _usualWidth = _lineRenderer->StartWidth();
 }
 void AimLaser::OnStart() {
     constexpr int LineEndIndex = 1;
@@ -127,6 +128,11 @@ void AimLaser::UpdateColor(int pierceCount) {
     const Color color = ChooseColor(pierceCount);
     _lineRenderer->SetStartColor(color);
     _lineRenderer->SetEndColor(color);
+
+    constexpr float WidthScaleOnTarget = 1.7f;  // the line is thin until a shot would hit somebody
+    const float width = color == _usualColor ? _usualWidth : _usualWidth * WidthScaleOnTarget;
+    _lineRenderer->SetStartWidth(width);
+    _lineRenderer->SetEndWidth(width);
 }
 Color AimLaser::ChooseColor(int pierceCount) const {
     Victim worstVictim = Victim::Nobody;

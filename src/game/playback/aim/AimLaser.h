@@ -24,7 +24,8 @@ public:
     void SetRotation(Engine::Quat rotation);
     void SetOpacity(float opacity);
     void UpdateRaycast();  // casts the aim and draws the line along it
-    // Shows by the line's colour whom a shot would hit. A shot ends at its last target; `pierceCount` is the number of its targets.
+    // Shows by the line's colour and width whom a shot would hit. A shot ends at its last target; `pierceCount` is the number of its
+    // targets.
     void UpdateColor(int pierceCount);
 
     float CurrentOpacity() const { return _currentOpacity; }
@@ -54,7 +55,8 @@ private:
 
     AimCastState _aimCastState{256};
     float _currentOpacity = 0, _baseWidth = 1;
-    Engine::Color _usualColor;
+    Engine::Color _usualColor;  // of the line while a shot would hit nobody
+    float _usualWidth = 0;
     std::array<Engine::Vec3, LASER_ARRAY_SIZE> laserArray;
     Engine::Ref<Aiming::AimRaycasting> _aimRaycasting;
     Engine::PhysicsScene* _physicsScene = nullptr;
