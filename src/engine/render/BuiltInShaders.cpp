@@ -193,21 +193,36 @@ vec2 OutlineDirection(vec3 outward) {
     return direction * (length(OutlineOffset.xyz) / max(length(direction), fullWidthLength));
 }
 
+// Returns how far the outline lies behind its surface, so that it does not cover the surface.
+float DistanceBehindSurface(vec3 outward) {
+    if (HaloWidth > 0.) return .8;        // behind the whole figure
+    if (OutlineOffset.w > .5) return .3;  // a distant outline is also behind the body from which a limb grows
+
+    // The outer border of the outline lies farther back than the inner one. Where a shape is sunk into another one, such as a nose into a
+    // face, the line therefore gets thinner and ends. Otherwise, only the outer border would stick out, as a scratch beside the shape.
+    float backFacing = dot(outward, CameraForward);  // 0 at the outer border
+    return mix(.05, .02, clamp(backFacing, 0., 1.));
+}
+
+// Returns the position on the screen of a point in the world, with the depth of a point that is farther away from the camera.
+vec4 MoveBack(vec3 worldPosition, float distance) {
+    vec4 position = ViewProjection * vec4(worldPosition, 1.);
+    vec4 fartherPosition = ViewProjection * vec4(worldPosition + CameraForward * distance, 1.);
+    float fartherDepth = fartherPosition.z / max(fartherPosition.w, .01);
+    return vec4(position.xy, fartherDepth * position.w, position.w);
+}
+
 void main() {
     vec3 worldPosition = ToWorld(Position);
     worldZ = worldPosition.z;
     vec3 outward = normalize(NormalToWorld(OutlineOffset.xyz) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
 
-    // Draw the outline slightly behind its surface, so that it does not cover the surface. A distant outline is also behind the body from
-    // which a limb grows, and the halo is behind the whole figure. Enlarged objects, such as the figures in windows, need longer distances.
-    float distanceBehindSurface = HaloWidth > 0. ? .8 : OutlineOffset.w > .5 ? .3 : .02;
-    distanceBehindSurface *= max(length(AxesInWorld()[1]), 1.);
-    worldPosition += normalize(worldPosition - CameraPosition) * distanceBehindSurface;
-    gl_Position = ViewProjection * vec4(worldPosition, 1.);
+    // Enlarged objects, such as the figures in windows, need longer distances.
+    float objectScale = max(length(AxesInWorld()[1]), 1.);
+    gl_Position = MoveBack(worldPosition, DistanceBehindSurface(outward) * objectScale);
 
-    // Like a brush stroke, the outline is wider on the shaded side. Distant outlines are thinner.
-    float lightAmount = clamp(dot(outward, LightDirection), -1., .6);
-    float brushScale = 1. - .55 * lightAmount;
+    // Like a brush stroke, the outline is slightly wider on the shaded side. Distant outlines are thinner.
+    float brushScale = 1.05 - .15 * dot(outward, LightDirection);
     float distanceScale = LineScaleAt(DepthOf(worldPosition));
     float width = _FirstOutlineWidth * distanceScale * brushScale + HaloWidth;
     vec2 pixelOffset = OutlineDirection(outward) * width * PixelScale;
