@@ -205,9 +205,9 @@ float DistanceBehindSurface(vec3 outward) {
 }
 
 // Returns the position on the screen of a point in the world, with the depth of a point that is farther away from the camera.
-vec4 MoveBack(vec3 worldPosition, float distance) {
+vec4 MoveBack(vec3 worldPosition, float distanceBack) {
     vec4 position = ViewProjection * vec4(worldPosition, 1.);
-    vec4 fartherPosition = ViewProjection * vec4(worldPosition + CameraForward * distance, 1.);
+    vec4 fartherPosition = ViewProjection * vec4(worldPosition + CameraForward * distanceBack, 1.);
     float fartherDepth = fartherPosition.z / max(fartherPosition.w, .01);
     return vec4(position.xy, fartherDepth * position.w, position.w);
 }
