@@ -134,7 +134,7 @@ TEST_F(RewardDisplayTest, ARewardIsShownByTheFirstSuitablePreset) {
                     IRewardInstance::Ptr(std::make_shared<MultiRewardInstance>(std::vector{MakeCoins(7), MakeCoins(9)}))});
     EXPECT_TRUE(MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, cards));
     EXPECT_EQ(Parent->ChildCount(), 3) << "only the three rewards of coins have a suitable preset, and chests are shown by their contents";
-    EXPECT_EQ(VisibleTexts(), "5 7 9 ");
+    EXPECT_EQ(VisibleTexts(), "+5 +7 +9 ");
     EXPECT_FALSE(MultiRewardInstanceDisplay::DisplayRewardInstance(nullptr, Parent, cards));
     EXPECT_FALSE(MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, {cards[0]}));
 }
@@ -148,7 +148,7 @@ TEST_F(RewardDisplayTest, DisplaysAreReused) {
     const Ref<ARewardDisplay> pooledDisplay = pool.GetTransform().Child(1).Get<ARewardDisplay>();
     const auto chest = std::make_shared<MultiRewardInstance>(std::vector{MakeCoins(1), MakeCoins(2), MakeCoins(3)});
     MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Parent, cards);
-    EXPECT_EQ(VisibleTexts(), "1 2 3 ");
+    EXPECT_EQ(VisibleTexts(), "+1 +2 +3 ");
     EXPECT_EQ(&Parent->Child(0), &pooledDisplay->GetTransform());
     EXPECT_EQ(pool.GetTransform().ChildCount(), 0);
     ARewardDisplay::ReleaseToPool(Parent);
