@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "engine/content/Content.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -78,6 +82,28 @@ TEST_F(TutorialPauseTest, CompletingTheTaskEndsTheSlowMotion) {
     event.UpdateState(12);
     EXPECT_EQ(event.CurrentTimeScale(), 1);
     EXPECT_FALSE(Definition->IsValid()) << "a completed tutorial pause does not start again";
+}
+
+TEST_F(TutorialPauseTest, TheHintHasOneSizeOnTheScreenAndIsNeverCutOff) {
+    Camera& camera = SceneObject::Make("Camera").Add<Camera>();
+    SetField(camera, "_IsMain", true);
+    TutorialPauseEventInstance event(Definition, Segment());
+    const auto cornerOnScreen = [&](float x, float y) {
+        const Transform& card = Scenes::FindFirst<TutorialPauseEventDisplay>()->GetTransform().Child(0);
+        const Vec2 size = static_cast<const RectTransform&>(card).Size();
+        return Vec2(camera.WorldToViewport(card.PointToWorld({x * size.x, y * size.y, 0})));
+    };
+    std::optional<Vec2> firstSize;
+    for (const Vec3& cameraPosition : {Vec3(3, 1, -10), Vec3(-2, 4, -30), Vec3(12, 0, -18)}) {
+        camera.GetTransform().SetPosition(cameraPosition);
+        event.UpdateState(12);
+        const Vec2 lowerLeft = cornerOnScreen(-0.5f, -0.5f), upperRight = cornerOnScreen(0.5f, 0.5f);
+        EXPECT_TRUE(lowerLeft.x > 0 && lowerLeft.y > 0 && upperRight.x < 1 && upperRight.y < 1) << cameraPosition.x;
+        const Vec2 size = upperRight - lowerLeft;
+        if (!firstSize) firstSize = size;
+        EXPECT_NEAR(size.x, firstSize->x, 1e-3);
+        EXPECT_NEAR(size.y, firstSize->y, 1e-3);
+    }
 }
 
 TEST_F(TutorialPauseTest, NeverStopsTimeCompletely) {

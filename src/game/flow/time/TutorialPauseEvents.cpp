@@ -4,11 +4,11 @@
 
 #include "engine/core/Math.h"
 #include "engine/motion/Ease.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/playback/camera/ClampToView.h"
 #include "game/playback/characters/BaseCharacterController.h"
 
 using namespace Engine;
@@ -62,11 +62,29 @@ void TutorialPauseEventDisplay::SetUp(const TutorialPauseEventInstance& instance
 void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance& instance, float segmentProgress) {
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
-    constexpr float HalfHintWidth = 0.34f;  // relative to the width of the view, before the camera moves back
     const float secondsVisible = (segmentProgress - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
     const Vec3 floatOffset(0, secondsVisible * definition.DisplayFloatSpeed(), 0);
-    const Vec3 position = definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset;
-    _RootTransform->SetPosition(Kelmar::ClampToView(position, HalfHintWidth));
+    _RootTransform->SetPosition(definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset);
+}
+void TutorialPauseEventDisplay::FitIntoView(float scale) {
+    constexpr Vec2 HudSize(1080, 1920);                     // minimum size of the HUD in its own pixels
+    constexpr float MinDistanceToSide = 256, Height = 306;  // of the center of the hint, in pixels of the HUD
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return;
+    const Vec3 viewPosition = camera->WorldToViewport(_RootTransform->Position());
+    const float depth = viewPosition.z;
+    const bool isBehindCamera = depth <= 0;
+    if (isBehindCamera) return;
+
+    const Vec3 lowerLeft = camera->ViewportToWorld({0, 0, depth});
+    const float viewWidth = glm::distance(lowerLeft, camera->ViewportToWorld({1, 0, depth}));
+    const float viewHeight = glm::distance(lowerLeft, camera->ViewportToWorld({0, 1, depth}));
+    const float pixelSize = std::min(viewWidth / HudSize.x, viewHeight / HudSize.y);
+
+    const float margin = MinDistanceToSide * pixelSize / viewWidth;
+    const float x = Math::Clamp(viewPosition.x, margin, 1 - margin);
+    _RootTransform->SetPosition(camera->ViewportToWorld({x, Height * pixelSize / viewHeight, depth}));
+    _RootTransform->SetLocalScale(Vec3(scale * pixelSize));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {
     UpdatePosition(instance, segmentProgress);
@@ -75,7 +93,7 @@ void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& in
     // The hint pops up at the start of the slow motion, and shrinks at its end.
     constexpr float FullSizeIntensity = 0.4f;
     const float progress = std::min(instance.CurrentIntensity() / FullSizeIntensity, 1.f);
-    if (_RootTransform) _RootTransform->SetLocalScale(Vec3(Evaluate(Ease::OutBack, progress)));
+    if (_RootTransform) FitIntoView(Evaluate(Ease::OutBack, progress));
 }
 
 TutorialPauseEventInstance::TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition,

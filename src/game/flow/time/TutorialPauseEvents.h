@@ -83,6 +83,10 @@ public:
     void UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress);
 
 private:
+    // Moves the hint to its height on the screen, directly above the magazine, and completely into the view. The hint has the same size on
+    // the screen wherever the camera is.
+    void FitIntoView(float scale);
+
     Engine::Ref<Engine::Transform> _RootTransform;
     Engine::Ref<Engine::CanvasGroup> _CanvasGroup;
     Engine::Ref<Engine::RichTextLabel> _Text;
