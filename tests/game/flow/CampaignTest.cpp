@@ -445,7 +445,7 @@ TEST_F(CampaignTest, OnlyTheFirstLevelOfAWorldShowsItsName) {
         EXPECT_EQ(std::ranges::count_if(behaviours, isCurrentLevelLight), 1) << "the progress display marks one level as the current one";
     }
     // A bonus level has the skin of another world, so the skin also changes where no new world begins.
-    EXPECT_EQ(openings, "7! 12 13 14! 20 21 22 ") << "levels that begin with a change of skin; '!': the name is shown";
+    EXPECT_EQ(openings, "7! 12 13 14! 20 21 22! ") << "levels that begin with a change of skin; '!': the name is shown";
 }
 
 TEST_F(CampaignTest, ANewWorldStillShowsItsNameAfterARestartOfTheGame) {

@@ -14,7 +14,6 @@
 #include "engine/ui/Image.h"
 #include "framework/sequencing/sequencer/SequenceActions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
-#include "game/flow/GameWorldDefinition.h"
 #include "game/flow/GameWorldSkin.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/worlds/GameWorldUISetters.h"
@@ -42,11 +41,9 @@ bool WorldOpening::HasReachedNewWorld() const {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
     const bool isMainFlowActive = progress && progress->ActiveGameFlow() == &progress->Main();
     if (!isMainFlowActive) return false;
-    const int worldIndex = progress->Main().CurrentWorldIndex();
-    if (worldIndex <= _worldIndex) return false;
 
-    // After the last world, the worlds are repeated while the index continues to increase. A repeated world is not new.
-    return worldIndex < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
+    // After the last world, the worlds are repeated while the index continues to increase, so a repeated world also counts as new.
+    return progress->Main().CurrentWorldIndex() > _worldIndex;
 }
 void WorldOpening::RememberCurrentWorld(const GameWorldSkin& skin) {
     _currentSkin = &skin;
