@@ -123,7 +123,9 @@ void HeroAimIK::UpdateLook() {
     _SmoothLookTargetRotation.Update(Time::UnscaledDelta());
     _SmoothLookWeight.Update(Time::UnscaledDelta());
 
-    const Vec3 lookOffset = _SmoothLookTargetRotation.CurrentValue * _lookVector;
+    // Turn the face a little towards the camera, so that the player sees it.
+    constexpr Vec3 OffsetToCamera{0, 0, -3};
+    const Vec3 lookOffset = _SmoothLookTargetRotation.CurrentValue * _lookVector + OffsetToCamera;
     _heroAnimator->SetLookGoal({.Position = lookOrigin + lookOffset,
                                 .Weight = _SmoothLookWeight.CurrentValue,
                                 .BodyWeight = _BodyWeight,
