@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
+
 using namespace Engine;
 
 namespace Kelmar::Definitions::World::SaveDataTypes {
@@ -41,6 +44,8 @@ bool WorldFlowInstanceSO::IsLevelListValid() const {
            std::all_of(LevelList.begin(), LevelList.end(), [](const auto& level) { return level && level->IsValid(); });
 }
 
+void WriteJson(JsonWriter& writer, const KilledState& state) { writer.Bool(state.IsKilled); }
+void ReadJson(JsonReader& reader, KilledState& state) { state.IsKilled = reader.Consume(JsonKind::Bool).Bool; }
 void WaypointStateSO::Describe(TypeBuilder<WaypointStateSO>& type) { type.Json<&WaypointStateSO::_enemyKilledStates>("e"); }
 
 void LevelStateSO::Describe(TypeBuilder<LevelStateSO>& type) {

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <optional>
 #include <string>
@@ -55,10 +54,19 @@ public:
     Engine::Ref<GameWorldDefinition> WorldDefinition;
 };
 
+// A bool that can be an item of a saved std::vector. A std::deque<bool> would be slow, because each deque allocates more than 500 bytes.
+struct KilledState {
+    KilledState(bool isKilled = false) : IsKilled(isKilled) {}
+    operator bool() const { return IsKilled; }
+    bool IsKilled;
+};
+void WriteJson(Engine::JsonWriter& writer, const KilledState& state);
+void ReadJson(Engine::JsonReader& reader, KilledState& state);
+
 // Stores which characters in a waypoint's AimingSequence::LinkedEnemies() have been killed.
 class WaypointStateSO {
 public:
-    using KilledStates = std::deque<bool>;
+    using KilledStates = std::vector<KilledState>;
     static void Describe(Engine::TypeBuilder<WaypointStateSO>& type);
     WaypointStateSO() = default;
     explicit WaypointStateSO(int numEnemies) {
