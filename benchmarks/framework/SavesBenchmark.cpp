@@ -46,6 +46,6 @@ void ParseAndWrite(benchmark::State& state) {
     }
 }
 const Comparison worldProgress("reading and writing a large WorldProgressSO", ReadAndWrite, "parsing and writing with RapidJSON",
-                               ParseAndWrite, 2);
+                               ParseAndWrite, 2, Comparison::TimeSource::MainThreadCpu);
 
 }  // namespace
