@@ -93,8 +93,7 @@ void HeroAimIK::ShootRight() { _rightRecoilTimestamp = Time::Now(); }
 // The hands reach the aim early and leave it late, so that the laser starts at the muzzle while it fades in and out.
 static float GetHandWeight(float aimWeight) {
     constexpr float WeightAtAim = 0.4f;  // from this weight of the aim on, the hands are at their targets
-    const float progress = Math::Clamp01(aimWeight / WeightAtAim);
-    return progress * progress * (3 - 2 * progress);
+    return Math::SmoothStep(0, 1, aimWeight / WeightAtAim);
 }
 Ref<Transform> HeroAimIK::LookRoot() const { return _hero->AimLaser().RotationPivot(); }
 
