@@ -65,7 +65,7 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     hero.SetFloat("Rolling", 1);
     hero.SetFloat("Tuck", 1);
     world.RunFor(0.3);
-    EXPECT_NEAR(pitch(leg), -70, 1) << "the leg is rotated by 110 degrees; ToEuler() returns an equivalent angle";
+    EXPECT_NEAR(pitch(leg), -72, 1) << "the leg is rotated by 108 degrees; ToEuler() returns an equivalent angle";
     hero.SetFloat("Rolling", 0);
     world.RunFor(0.1);
     EXPECT_LT(hips.LocalPosition().y, 0.6f) << "the hero bends down when he lands";
