@@ -14,7 +14,7 @@ public:
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
 
 protected:
-    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns a wall hit instead of blood
+    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns a wall hit instead of stars
 
 private:
     void CollectReward();

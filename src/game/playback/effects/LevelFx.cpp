@@ -172,7 +172,7 @@ void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();
 }
-// The blood leaves the body on the far side, as seen from the shooter.
+// The stars leave the body on the far side, as seen from the shooter.
 void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
     Spawn(_BloodSplash, hitInfo.Point - hitInfo.HitNormal, Math::RotationBetween({0, 0, 1}, -hitInfo.HitNormal));
 }
