@@ -2,6 +2,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/platform/Device.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/scene/SceneObject.h"
@@ -51,11 +52,13 @@ Bounds TransformedBounds(const Bounds& local, const Mat4& toWorld) {
     return {center - halfSize, center + halfSize};
 }
 
-// Returns how high one unit of an object at `center` appears, as a fraction of the viewport's height.
-static float UnitHeightInView(const ViewPoint& view, const Mat4& toWorld, Vec3 center) {
+// Returns how high one unit of an object at `center` appears, as a fraction of the screen's height. A camera with a target that is smaller
+// than the screen, such as the picture on a card, shows its objects smaller.
+static float UnitHeightOnScreen(const ViewPoint& view, const Mat4& toWorld, Vec3 center) {
     const Mat4 rows = glm::transpose(view.ViewProjection);
     const float clipSpaceHeight = 2, clipSpaceScale = std::max(glm::dot(rows[3], Vec4(center, 1)), 1e-3f);
-    return glm::length(Vec3(rows[1])) * std::sqrt(MaxSquaredScale(toWorld)) / (clipSpaceScale * clipSpaceHeight);
+    const float heightInView = glm::length(Vec3(rows[1])) * std::sqrt(MaxSquaredScale(toWorld)) / (clipSpaceScale * clipSpaceHeight);
+    return heightInView * view.ViewportSize.y / static_cast<float>(std::max(Screen().Height, 1));
 }
 
 void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWorld, Vec3 center, std::span<const Mat4> boneMatrices) const {
@@ -69,7 +72,7 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
 
     // Figures in windows, adverts and comics, and at the end of a level, appear larger than while the hero runs.
     constexpr float closeUpUnitHeight = 0.1f;
-    const bool isCloseUp = UnitHeightInView(list.View(), toWorld, center) > closeUpUnitHeight;
+    const bool isCloseUp = UnitHeightOnScreen(list.View(), toWorld, center) > closeUpUnitHeight;
     const Mesh& mesh = isCloseUp ? normalMesh.CloseUp() : normalMesh;
     for (int part = 0; part < mesh.PartCount(); ++part) {
         draw.Material = MaterialOf(part);
