@@ -71,7 +71,7 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
                   .HasHalo = _hasHalo};
 
     // Figures in windows, adverts and comics, and at the end of a level, appear larger than while the hero runs.
-    constexpr float closeUpUnitHeight = 0.1f;
+    constexpr float closeUpUnitHeight = 0.15f;
     const bool isCloseUp = UnitHeightOnScreen(list.View(), toWorld, center) > closeUpUnitHeight;
     const Mesh& mesh = isCloseUp ? normalMesh.CloseUp() : normalMesh;
     for (int part = 0; part < mesh.PartCount(); ++part) {
