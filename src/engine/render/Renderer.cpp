@@ -70,7 +70,7 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
                   .CastsShadows = _CastsShadows != ShadowCasting::Off,
                   .HasHalo = _hasHalo};
 
-    // Figures in windows, adverts and comics, and at the end of a level, appear larger than while the hero runs.
+    // Large shapes need more corners to look round, for example those of the figures in adverts and comics.
     constexpr float closeUpUnitHeight = 0.15f;
     const bool isCloseUp = UnitHeightOnScreen(list.View(), toWorld, center) > closeUpUnitHeight;
     const Mesh& mesh = isCloseUp ? normalMesh.CloseUp() : normalMesh;

@@ -25,7 +25,7 @@ public:
 
 private:
     float _Priority = 2;             // among offers in different currencies, the lowest value is preferred
-    int _VisualMultiplierValue = 2;  // the number in the subtitle of the window: "Now x2, lucky you!"
+    int _VisualMultiplierValue = 2;  // the number in the subtitle of the window: "2 times as much as usual!"
 };
 
 // Lists all limited offers. A list from the remote values replaces the list in the game's files.
