@@ -48,15 +48,15 @@ void CameraRig::Describe(TypeBuilder<CameraRig>& type) { type.Base<Component>().
 void CameraRig::OnEnable() { Enabled().Rigs.push_back(this); }
 void CameraRig::OnDisable() { std::erase(Enabled().Rigs, this); }
 
-void CameraRig::UpdateAll(float deltaTime, float unscaledDeltaTime) {
-    for (CameraRig* rig : Enabled().Rigs) rig->Update(deltaTime, unscaledDeltaTime);
+void CameraRig::UpdateAll(float unscaledDeltaTime) {
+    for (CameraRig* rig : Enabled().Rigs) rig->Update(unscaledDeltaTime);
 }
 
-void CameraRig::Update(float deltaTime, float unscaledDeltaTime) {
+void CameraRig::Update(float unscaledDeltaTime) {
     VirtualCamera* selected = FindHighestPriority();
     const Camera* camera = Get<Camera>();
     if (!selected || !camera) return;
-    FollowVirtualCamera(*selected, *camera, deltaTime, unscaledDeltaTime);
+    FollowVirtualCamera(*selected, *camera, unscaledDeltaTime);
     if (_blendProgress < 1) AdvanceBlend(unscaledDeltaTime);
 
     GetTransform().SetPosition(_shownPose.Position + NextNoiseOffset(*selected, unscaledDeltaTime));
@@ -79,11 +79,11 @@ VirtualCamera* CameraRig::FindHighestPriority() {
     return highest == candidates.end() ? nullptr : *highest;
 }
 
-void CameraRig::FollowVirtualCamera(VirtualCamera& selected, const Camera& camera, float deltaTime, float unscaledDeltaTime) {
+void CameraRig::FollowVirtualCamera(VirtualCamera& selected, const Camera& camera, float unscaledDeltaTime) {
     const bool hasSwitchedCamera = _current != Ref(&selected);
     const bool mustCut = std::exchange(selected._mustCut, false);
     if (hasSwitchedCamera || mustCut) selected._isFramingValid = false;  // the next framing is used without smoothing
-    const CameraPose goalPose = selected.FollowGroup(camera, deltaTime, unscaledDeltaTime);
+    const CameraPose goalPose = selected.FollowGroup(camera, unscaledDeltaTime);
 
     // Blend to another virtual camera. End the blend if the Camera has to jump to its goal.
     if (hasSwitchedCamera) BeginBlend(goalPose);
@@ -133,13 +133,13 @@ static float DistanceForWidth(float width, float aspect, float fieldOfView) {
     return width / (2 * std::tan(glm::radians(fieldOfView) / 2) * aspect);
 }
 
-CameraPose VirtualCamera::FollowGroup(const Camera& camera, float deltaTime, float unscaledDeltaTime) {
+CameraPose VirtualCamera::FollowGroup(const Camera& camera, float unscaledDeltaTime) {
     const CameraPose objectPose{GetTransform().Position(), GetTransform().Rotation()};
     const std::optional<TargetGroup::GroupBounds> group = _Group ? _Group->FindBounds(objectPose.Rotation) : std::nullopt;
     if (!group) return objectPose;
 
     const float aspect = std::max(camera.Aspect(), 0.01f);
-    UpdateFraming(ComputeFraming(*group, aspect), deltaTime, unscaledDeltaTime);
+    UpdateFraming(ComputeFraming(*group, aspect), unscaledDeltaTime);
     const float viewWidth = _framing.ViewWidth * (1 - _extraZoom);
     const float distance = DistanceForWidth(viewWidth, aspect, camera.FieldOfView());
 
@@ -158,9 +158,8 @@ static constexpr float HeadHeight = 1.2f;  // free space above the bounds of a g
 float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
     constexpr float MinViewWidth = 6.4f, MaxViewWidth = 12.7f;
     constexpr float MaxViewHeight = 22.5f;  // on wide screens, the view may exceed MaxViewWidth until it has this height
-    constexpr float GroupMargin = 0.2f;     // added to the width that the group needs
     const float widthForHeight = (groupSize.y + HeadHeight) * aspect / (HighestOnScreen - LowestOnScreen);
-    const float neededWidth = std::max(groupSize.x, widthForHeight) + GroupMargin;
+    const float neededWidth = std::max(groupSize.x, widthForHeight);
     float maxWidth = std::max(MaxViewWidth, MaxViewHeight * aspect);
     if (_fitsWholeGroup) maxWidth = std::max(maxWidth, neededWidth);
     return Math::Clamp(neededWidth, MinViewWidth, maxWidth);
@@ -169,7 +168,7 @@ float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
 // Returns how far the center of the view is to the right of the first member. This centers the group, but keeps the first member away from
 // the left and right border.
 static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
-    constexpr float HeroMargin = 1.3f;  // smallest distance of the first member from the border, without extra zoom
+    constexpr float HeroMargin = 1.2f;  // smallest distance of the first member from the border, without extra zoom
     const float maxOffset = viewWidth / 2 - HeroMargin;
     return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
 }
@@ -204,30 +203,25 @@ static void MoveSmoothly(float& value, float goal, float smoothTime, float delta
     value = value + (goal - value) * (1 - std::exp(-deltaTime / smoothTime));
 }
 
-void VirtualCamera::UpdateFraming(const Framing& goal, float deltaTime, float unscaledDeltaTime) {
+void VirtualCamera::UpdateFraming(const Framing& goal, float unscaledDeltaTime) {
     const bool hasGroupJumped = std::abs(goal.GroupCenterY - _framing.GroupCenterY) > CutDistance;
     if (_isFramingValid && !hasGroupJumped) {
-        SmoothFraming(goal, deltaTime, unscaledDeltaTime);
+        SmoothFraming(goal, unscaledDeltaTime);
     } else {
         _framing = goal;
         _isFramingValid = true;
     }
 }
 
-void VirtualCamera::SmoothFraming(const Framing& goal, float deltaTime, float unscaledDeltaTime) {
-    // To show new members quickly even in slow motion, the view widens in unscaled time, and twice as fast if the whole group has to fit.
-    // It narrows more slowly, in scaled time.
-    const float wideningTime = _fitsWholeGroup ? 2 * unscaledDeltaTime : unscaledDeltaTime;
-    const float narrowingTime = deltaTime;
+void VirtualCamera::SmoothFraming(const Framing& goal, float unscaledDeltaTime) {
+    // To show new members quickly, the view widens faster than it narrows, and twice as fast if the whole group has to fit.
+    const float wideningSmoothTime = _fitsWholeGroup ? 0.07f : 0.14f;
+    constexpr float SlowSmoothTime = 0.3f, FastSmoothTime = 0.15f;
     const bool isWidening = goal.ViewWidth > _framing.ViewWidth;
     const bool movesOutwards = std::abs(goal.OffsetX) > std::abs(_framing.OffsetX);
 
-    constexpr float SlowSmoothTime = 0.3f, WideningSmoothTime = 0.17f, FastSmoothTime = 0.15f;
-    const auto moveWidthwise = [&](float& value, float goalValue, bool widens) {
-        MoveSmoothly(value, goalValue, widens ? WideningSmoothTime : SlowSmoothTime, widens ? wideningTime : narrowingTime);
-    };
-    moveWidthwise(_framing.OffsetX, goal.OffsetX, movesOutwards);
-    moveWidthwise(_framing.ViewWidth, goal.ViewWidth, isWidening);
+    MoveSmoothly(_framing.OffsetX, goal.OffsetX, movesOutwards ? wideningSmoothTime : SlowSmoothTime, unscaledDeltaTime);
+    MoveSmoothly(_framing.ViewWidth, goal.ViewWidth, isWidening ? wideningSmoothTime : SlowSmoothTime, unscaledDeltaTime);
     MoveSmoothly(_framing.GroupCenterY, goal.GroupCenterY, FastSmoothTime, unscaledDeltaTime);
     MoveSmoothly(_framing.GroupCenterScreenY, goal.GroupCenterScreenY, SlowSmoothTime, unscaledDeltaTime);
 }

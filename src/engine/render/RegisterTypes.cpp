@@ -50,7 +50,7 @@ void RegisterRenderTypes() {
     RegisterType<Light>();
 
     Content::AllowUnloadingOfType(TypeOf<Sprite>());
-    Loop::AddToPhase(Phase::CameraRig, CameraRig::UpdateAll);
+    Loop::AddToPhase(Phase::CameraRig, [](float, float unscaledDeltaTime) { CameraRig::UpdateAll(unscaledDeltaTime); });
     Loop::AddToPhase(Phase::Draw, AdvanceFrameEffects);
     Loop::AddToPhase(Phase::Physics, [](float, float) { DebugLines::RemoveExpired(); });
     Loop::AddToPhase(Phase::Draw, Graphics::DrawFrame);

@@ -61,8 +61,8 @@ private:
     float _fallenBossRadius = 2.4f;                // radius of a dead boss in the target group; at least his height, because he lies flat
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
     Engine::RoutineHandle _bossViewRoutine;  // shows the boss's entrance or death
-    float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
-    float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
+    float enemyWeight = 1, enemyRadius = 0.7f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
+    float pointOfInterestWeight = 1, pointOfInterestRadius = 0.7f;
     std::vector<FocusedTransform> _focusedTransforms;
 };
 
