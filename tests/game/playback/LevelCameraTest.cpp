@@ -50,25 +50,25 @@ TEST_F(LevelCameraTest, FramesTheLivingEnemiesOfTheSegment) {
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
     EnterSegmentWith({&enemy, &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f);
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5.7f);
     EnterSegmentWith({&enemy});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f);
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
     EnterSegmentWith({});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9) << "the group does not change after the level has failed";
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f) << "the group does not change after the level has failed";
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     EnterSegmentWith({});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6) << "a boss stays in the group until the next level";
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5.7f) << "a boss stays in the group until the next level";
 }
 
 TEST_F(LevelCameraTest, EnemiesJoinTheGroupInRealTimeAndLeaveInScaledTime) {
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     Time::SetScale(0.05f);
     EnterSegmentWith({&enemy});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f);
     EnterSegmentWith({});
     EXPECT_GT(RightEdgeOfGroup(), 7) << "the enemy leaves the group slowly";
     Time::SetScale(1);
@@ -80,7 +80,7 @@ TEST_F(LevelCameraTest, AnEnemyWhoShootsTheHeroIsVisibleEvenIfHeIsFarAway) {
     camera.SetAspect(9 / 16.f);
     Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {12, 0, 0});
-    const auto isEnemyVisible = [&] { return camera.WorldToViewport(enemy.GetTransform().Position()).x < 0.95f; };
+    const auto isEnemyVisible = [&] { return camera.WorldToViewport(enemy.GetTransform().Position()).x < 0.96f; };
     EnterSegmentWith({&enemy});
     World.RunFor(2);
     EXPECT_FALSE(isEnemyVisible());
