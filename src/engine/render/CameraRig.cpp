@@ -156,7 +156,7 @@ static constexpr float HeadHeight = 1.2f;  // free space above the bounds of a g
 
 // Chooses the width of the view so that the group fits into it, within limits.
 float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
-    constexpr float MinViewWidth = 6.4f, MaxViewWidth = 12.7f;
+    constexpr float MinViewWidth = 6.4f, MaxViewWidth = 12.5f;
     constexpr float MaxViewHeight = 22.5f;  // on wide screens, the view may exceed MaxViewWidth until it has this height
     const float widthForHeight = (groupSize.y + HeadHeight) * aspect / (HighestOnScreen - LowestOnScreen);
     const float neededWidth = std::max(groupSize.x, widthForHeight);
@@ -168,7 +168,7 @@ float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
 // Returns how far the center of the view is to the right of the first member. This centers the group, but keeps the first member away from
 // the left and right border.
 static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
-    constexpr float HeroMargin = 1.2f;  // smallest distance of the first member from the border, without extra zoom
+    constexpr float HeroMargin = 1.1f;  // smallest distance of the first member from the border, without extra zoom
     const float maxOffset = viewWidth / 2 - HeroMargin;
     return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
 }
