@@ -313,25 +313,29 @@ struct CapsuleSphere {
     SegmentAxes Axes;
     float DepthScale;  // scales the sphere along the depth axis
 
-    SurfacePoint PointAt(float latitude, float angle) const {
+    SurfacePoint PointAt(float latitude, float angle) const { return PointAt(latitude, angle, latitude); }
+    // The normal can belong to a different latitude than the position.
+    SurfacePoint PointAt(float latitude, float angle, float normalLatitude) const {
         const Vec3 outward = Axes.Side * std::cos(angle) + Axes.Depth * std::sin(angle) * DepthScale;
         const Vec3 outwardNormal = glm::normalize(Axes.Side * std::cos(angle) + Axes.Depth * std::sin(angle) / DepthScale);
         const Vec3 onUnitSphere = outward * std::cos(latitude) + Axes.Along * std::sin(latitude);
-        const Vec3 normal = glm::normalize(outwardNormal * std::cos(latitude) + Axes.Along * std::sin(latitude));
+        const Vec3 normal = glm::normalize(outwardNormal * std::cos(normalLatitude) + Axes.Along * std::sin(normalLatitude));
         return {.Position = Center + onUnitSphere * Radius, .Normal = normal};
     }
 };
 
-// Adds the part of a sphere between two latitudes, in radians.
+// Adds the round end of a capsule: the part of a sphere between a pole and a latitude, in radians. The normals at this latitude have no
+// component along the capsule, see AddCurvedCapsule().
 void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float firstLatitude, float lastLatitude, int ringCount) {
     for (int ring = 0; ring <= ringCount; ++ring) {
         const float progress = static_cast<float>(ring) / static_cast<float>(ringCount);
         const float latitude = std::lerp(firstLatitude, lastLatitude, progress);
         const bool isPole = latitude == LowerPole || latitude == UpperPole;
+        const float normalLatitude = firstLatitude == LowerPole ? std::lerp(LowerPole, 0.0f, progress) : std::lerp(0.0f, UpperPole, progress);
         if (isPole)
             surface.AddPole(sphere.PointAt(latitude, 0));
         else
-            surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
+            surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle, normalLatitude); });
     }
 }
 
@@ -409,7 +413,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
         const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
         const CapsuleSphere sphere = sphereAt(ring / ringsPerSegment, progress);
         builder.HasDistantOutline = isJoined && ring * 2 < ringsPerSegment;
-        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle); });
+        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle, 0); });
     }
     builder.HasDistantOutline = false;
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
