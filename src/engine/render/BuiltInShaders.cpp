@@ -200,7 +200,11 @@ float DistanceBehindSurface(vec3 outward) {
 
     // The outer border of the outline lies farther back than the inner one. Where a shape is sunk into another one, such as a nose into a
     // face, the line therefore gets thinner and ends. Otherwise, only the outer border would stick out, as a scratch beside the shape.
-    float backFacing = dot(outward, CameraForward);  // 0 at the outer border
+    float backFacing = dot(outward, CameraForward);  // 0 at the outer border, negative at edges between two visible faces
+#ifdef SKINNED
+    // The edges of belts and cuffs lie close to the body, where only scratches of their outlines would stick out.
+    if (backFacing < 0.) return mix(.05, .2, -backFacing);
+#endif
     return mix(.05, .02, clamp(backFacing, 0., 1.));
 }
 
