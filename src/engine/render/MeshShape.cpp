@@ -28,6 +28,7 @@ void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
         .Field<&MeshShape::OutlineWidth>("Ink")
         .Field<&MeshShape::IsJoined>("Joined")
         .Field<&MeshShape::Bone>("Bone")
+        .Field<&MeshShape::BoneOffset>("BoneOffset")
         .Field<&MeshShape::Mirror>("Mirror")
         .Field<&MeshShape::Repeat>("Repeat")
         .Field<&MeshShape::Spacing>("Step")
@@ -131,6 +132,18 @@ public:
             const auto end = std::find_if(begin, vertices.end(), [&](const KeyAndVertex& vertex) { return vertex.first != begin->first; });
             SetOutlineDirections({begin, end});
             begin = end;
+        }
+    }
+
+    // Distributes the vertices of the shape among a chain of bones, see MeshShape::BoneOffset. Vertices beyond the end follow the last
+    // bone.
+    void AttachToChain(Vec3 boneOffset, int boneCount) {
+        const float squaredLength = glm::dot(boneOffset, boneOffset);
+        for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
+            const float bonesBefore = std::floor(glm::dot(_positions[i], boneOffset) / squaredLength);
+            const int chainIndex = Math::Clamp(static_cast<int>(bonesBefore), 0, std::max(boneCount - 1 - BoneIndex, 0));
+            _boneIndices[i] = BoneIndex + chainIndex;
+            _positions[i] -= boneOffset * static_cast<float>(chainIndex);
         }
     }
 
@@ -313,7 +326,6 @@ struct CapsuleSphere {
     SegmentAxes Axes;
     float DepthScale;  // scales the sphere along the depth axis
 
-    SurfacePoint PointAt(float latitude, float angle) const { return PointAt(latitude, angle, latitude); }
     // The normal can belong to a different latitude than the position.
     SurfacePoint PointAt(float latitude, float angle, float normalLatitude) const {
         const Vec3 outward = Axes.Side * std::cos(angle) + Axes.Depth * std::sin(angle) * DepthScale;
@@ -324,16 +336,17 @@ struct CapsuleSphere {
     }
 };
 
-// Adds the round end of a capsule: the part of a sphere between a pole and a latitude, in radians. The normals at this latitude have no
-// component along the capsule, see AddCurvedCapsule().
+// Adds the round end of a capsule, which is the part of a sphere between a pole and a latitude, in radians. There, the normals are
+// perpendicular to the capsule, like those between its ends.
 void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float firstLatitude, float lastLatitude, int ringCount) {
+    const bool beginsAtPole = firstLatitude == LowerPole;
     for (int ring = 0; ring <= ringCount; ++ring) {
         const float progress = static_cast<float>(ring) / static_cast<float>(ringCount);
         const float latitude = std::lerp(firstLatitude, lastLatitude, progress);
+        const float normalLatitude = beginsAtPole ? LowerPole * (1 - progress) : UpperPole * progress;
         const bool isPole = latitude == LowerPole || latitude == UpperPole;
-        const float normalLatitude = firstLatitude == LowerPole ? std::lerp(LowerPole, 0.0f, progress) : std::lerp(0.0f, UpperPole, progress);
         if (isPole)
-            surface.AddPole(sphere.PointAt(latitude, 0));
+            surface.AddPole(sphere.PointAt(latitude, 0, latitude));
         else
             surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle, normalLatitude); });
     }
@@ -413,7 +426,9 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
         const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
         const CapsuleSphere sphere = sphereAt(ring / ringsPerSegment, progress);
         builder.HasDistantOutline = isJoined && ring * 2 < ringsPerSegment;
-        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle, 0); });
+        // If the normals followed each change of the radius, the border between light and shade would be jagged.
+        constexpr float normalLatitude = 0;
+        surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle, normalLatitude); });
     }
     builder.HasDistantOutline = false;
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
@@ -511,7 +526,7 @@ void SetColorOfCopy(MeshBuilder& builder, const MeshShape& shape, int shapeIndex
 }
 
 // Adds the rows and columns of copies that Repeat describes, except for the gaps.
-void AddCopies(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, bool isMirrored) {
+void AddCopies(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, bool isMirrored, int boneCount) {
     const int columnCount = shape.Repeat[0], rowCount = shape.Repeat[1];
     for (int copyIndex = 0; copyIndex < columnCount * rowCount; ++copyIndex) {
         const bool isGap = RandomNumberFor(shapeIndex, copyIndex, RandomPurpose::Gap) < shape.GapProbability;
@@ -522,6 +537,7 @@ void AddCopies(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, boo
         AddShape(builder, shape);
         builder.TransformShape(TransformOfCopy(shape, copyIndex), isMirrored);
         builder.ComputeOutlineDirections();
+        if (shape.BoneOffset != Vec3(0)) builder.AttachToChain(shape.BoneOffset, boneCount);
     }
 }
 
@@ -551,7 +567,7 @@ static void AddShape(MeshBuilder& builder, const MeshShape& shape, std::size_t i
 
         const std::string boneError = SelectBone(builder, bones, isMirrored ? MirroredBoneName(shape.Bone) : shape.Bone);
         if (!boneError.empty()) errors.push_back({index, boneError});
-        AddCopies(builder, shape, static_cast<int>(index), isMirrored);
+        AddCopies(builder, shape, static_cast<int>(index), isMirrored, static_cast<int>(bones.size()));
     }
 }
 
