@@ -21,6 +21,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/CachedRenderTextures.h"
 #include "framework/view/window/ConfirmationWindow.h"
@@ -294,11 +295,22 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
             EXPECT_GT(CountTexts(*object), 0) << name;
             DestroyNow(object);
         }
+        // The plates of a hint are as wide as their texts.
         SceneObject* hint = Instantiate(Content::Load<SceneObject>("Hud/TutorialHint"));
-        for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel", "Hints/Spare"}) {
-            TapBot::FindInTree(*hint, "Text")->Get<ALabel>()->SetText(Localization::Translate(term));
-            ExpectTextsFit(*hint);
-        }
+        const SceneObject& card = *TapBot::FindInTree(*hint, "Card");
+        const auto expectPlateFits = [&](const char* state, const char* plateName, const std::string& text) {
+            card.Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>()->SetCurrentState(state);
+            const SceneObject& plate = *TapBot::FindInTree(card, plateName);
+            if (!text.empty()) TapBot::FindInTree(plate, "Text")->Get<ALabel>()->SetText(text);
+            World.RunFrame();
+            EXPECT_GT(RectTransform::From(&plate.GetTransform())->Size().x, 100) << plateName;
+            EXPECT_LE(RectTransform::From(&plate.GetTransform())->Size().x, RectTransform::From(&card.GetTransform())->Size().x) << text;
+        };
+        for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel"})
+            expectPlateFits("Nobody", "Hint", Localization::Translate(term));
+        expectPlateFits("Enemy", "Tap", "");
+        expectPlateFits("Hostage", "Wait", "");
+        DestroyNow(hint);
     }
 }
 

@@ -20,10 +20,12 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/runs/RunData.h"
 #include "game/flow/states/GameState.h"
+#include "game/flow/time/TutorialPauseEvents.h"
 #include "game/meta/tutorials/KelmarTutorials.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "tests/support/Consent.h"
+#include "tests/support/TapBot.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -149,6 +151,25 @@ TEST_F(ShootingLessonTest, TheLessonEndsWithItsLevel) {
     EXPECT_FALSE(IsLessonActive());
     PlayUntilTheHeroAims();
     EXPECT_TRUE(IsLessonActive()) << "the lesson is repeated until the player has fired";
+}
+
+TEST_F(ShootingLessonTest, TheNextHintSaysTapOnlyWhileAShotWouldHit) {
+    PlayUntilTheHeroAims();
+    ASSERT_TRUE(World->RunUntil([] { return IsBubbleShowing("Lesson/Shoot"); }));
+    World->RunFor(0.4);
+    TapScreen();
+    const auto findHint = [] { return Scenes::FindFirst<Entities::TimeScale::TutorialPauseEvents::TutorialPauseEventDisplay>(); };
+    ASSERT_TRUE(World->RunUntil([&] { return findHint() != nullptr; }));
+
+    int framesWithTapSign = 0;
+    while (const auto* hint = findHint()) {
+        const bool wouldHit = Gameplay()->Hero()->AimLaser().CurrentVictim() == Kelmar::Aiming::Victim::Enemy;
+        const SceneObject* tapSign = TapBot::FindInTree(hint->GetSceneObject(), "Tap");
+        EXPECT_EQ(tapSign != nullptr, wouldHit);
+        if (tapSign) ++framesWithTapSign;
+        World->RunFrame();
+    }
+    EXPECT_GT(framesWithTapSign, 10);
 }
 
 TEST_F(ShootingLessonTest, ATutorialStepThatStopsTimeStillEnds) {

@@ -8,10 +8,17 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"
+#include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/BaseCharacterController.h"
+#include "game/playback/hero/HeroCharacterController.h"
 
 using namespace Engine;
+using Kelmar::Aiming::Victim;
+using Kelmar::Gameplay::GameplayManager;
+using Orvik::Core::AGame;
 
 namespace Entities::TimeScale::TutorialPauseEvents {
 
@@ -51,7 +58,8 @@ void TutorialPauseEventDisplay::Describe(TypeBuilder<TutorialPauseEventDisplay>&
     type.Base<Component>()
         .Field<&TutorialPauseEventDisplay::_RootTransform>("_RootTransform")
         .Field<&TutorialPauseEventDisplay::_CanvasGroup>("_CanvasGroup")
-        .Field<&TutorialPauseEventDisplay::_Text>("_Text");
+        .Field<&TutorialPauseEventDisplay::_Text>("_Text")
+        .Field<&TutorialPauseEventDisplay::_Signs>("_Signs");
 }
 void TutorialPauseEventDisplay::SetUp(const TutorialPauseEventInstance& instance) {
     constexpr float segmentStart = 0;
@@ -68,7 +76,7 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
 }
 void TutorialPauseEventDisplay::FitIntoView(float scale) {
     constexpr Vec2 HudSize(1080, 1920);                     // minimum size of the HUD in its own pixels
-    constexpr float MinDistanceToSide = 256, Height = 312;  // of the center of the hint, in pixels of the HUD
+    constexpr float MinDistanceToSide = 256, Height = 330;  // of the center of the hint, in pixels of the HUD
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const Vec3 viewPosition = camera->WorldToViewport(_RootTransform->Position());
@@ -89,11 +97,23 @@ void TutorialPauseEventDisplay::FitIntoView(float scale) {
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {
     UpdatePosition(instance, segmentProgress);
     _CanvasGroup->SetAlpha(instance.CurrentIntensity());
+    ShowSignForLaser();
 
     // The hint pops up at the start of the slow motion, and shrinks at its end.
     constexpr float FullSizeIntensity = 0.4f;
     const float progress = std::min(instance.CurrentIntensity() / FullSizeIntensity, 1.f);
     if (_RootTransform) FitIntoView(Evaluate(Ease::OutBack, progress));
+}
+void TutorialPauseEventDisplay::ShowSignForLaser() {
+    constexpr std::string_view NoSign;
+    const auto* gameplay = AGame::Service<GameplayManager>();
+    const auto* hero = gameplay ? gameplay->Hero() : nullptr;
+    if (!hero || !_Signs) return;
+    const Victim victim = hero->AimLaser().CurrentVictim();
+    if (victim == Victim::Enemy) _wasShotPossible = true;
+    const bool isHintOutdated = _wasShotPossible && victim == Victim::Nobody;
+    const std::string_view sign = isHintOutdated ? NoSign : NameOf(victim);
+    if (_Signs->CurrentState() != sign) _Signs->SetCurrentState(sign);
 }
 
 TutorialPauseEventInstance::TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition,

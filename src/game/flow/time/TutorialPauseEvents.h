@@ -15,6 +15,9 @@ class RichTextLabel;
 namespace Kelmar {
 class BaseNonPlayerCharacterController;
 }
+namespace Orvik::StateControls::StateChange {
+class AMultiStateBehaviour;
+}
 
 // Tutorial pauses: on some segments of predefined levels, time slows down and a hint floats over the scene. The pause ends early if the
 // player follows the hint.
@@ -75,7 +78,8 @@ private:
     Kelmar::Level::WaypointTemporalBounds _TemporalBounds;
 };
 
-class TutorialPauseEventDisplay : public Engine::Component {  // shows the hint of a tutorial pause
+// Shows the hint of a tutorial pause. While a shot would hit somebody, another sign replaces the hint and says whether to tap.
+class TutorialPauseEventDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialPauseEventDisplay>& type);
     void SetUp(const TutorialPauseEventInstance& instance);
@@ -86,10 +90,13 @@ private:
     // Moves the hint to its height on the screen, directly above the magazine, and completely into the view. The hint has the same size on
     // the screen wherever the camera is.
     void FitIntoView(float scale);
+    void ShowSignForLaser();
 
     Engine::Ref<Engine::Transform> _RootTransform;
     Engine::Ref<Engine::CanvasGroup> _CanvasGroup;
     Engine::Ref<Engine::RichTextLabel> _Text;
+    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> _Signs;  // one for each Kelmar::Aiming::Victim
+    bool _wasShotPossible = false;  // the hint itself is for the time before the first chance to shoot an enemy
 };
 
 // A tutorial pause whose segment is being played. The constructor creates the hint, the destructor removes it.

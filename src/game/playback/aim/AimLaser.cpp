@@ -48,9 +48,6 @@ struct PointBuffer {
     std::span<const Vec3> Points() const { return Array.first(Count); }
 };
 
-// Whom a shot would hit, from best to worst.
-enum class Victim { Nobody, Enemy, Hostage };
-
 template <class T> const T* FindOwner(const Ref<BoxCollider>& collider) {
     const Hitbox* hitbox = collider ? collider->Get<Hitbox>() : nullptr;
     return hitbox ? Cast<T>(hitbox->Owner().Get()) : nullptr;
@@ -125,16 +122,17 @@ void AimLaser::UpdateRaycast() {
 }
 
 void AimLaser::UpdateColor(int pierceCount) {
-    const Color color = ChooseColor(pierceCount);
+    _currentVictim = FindWorstVictim(pierceCount);
+    const Color color = ColorFor(_currentVictim);
     _lineRenderer->SetStartColor(color);
     _lineRenderer->SetEndColor(color);
 
     constexpr float WidthScaleOnTarget = 1.7f;  // the line is thin until a shot would hit somebody
-    const float width = color == _usualColor ? _usualWidth : _usualWidth * WidthScaleOnTarget;
+    const float width = _currentVictim == Victim::Nobody ? _usualWidth : _usualWidth * WidthScaleOnTarget;
     _lineRenderer->SetStartWidth(width);
     _lineRenderer->SetEndWidth(width);
 }
-Color AimLaser::ChooseColor(int pierceCount) const {
+Victim AimLaser::FindWorstVictim(int pierceCount) const {
     Victim worstVictim = Victim::Nobody;
     for (const RaycastHit& hit : _aimCastState) {
         const Transform* target = hit.HitTransform();
@@ -145,7 +143,10 @@ Color AimLaser::ChooseColor(int pierceCount) const {
         worstVictim = std::max(worstVictim, victim);
         if (victim != Victim::Nobody) --pierceCount;
     }
-    switch (worstVictim) {
+    return worstVictim;
+}
+Color AimLaser::ColorFor(Victim victim) const {
+    switch (victim) {
         case Victim::Enemy:
             return _EnemyColor;
         case Victim::Hostage:
