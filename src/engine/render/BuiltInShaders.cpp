@@ -98,19 +98,20 @@ in vec3 Position, Normal;
 in vec4 OutlineOffset;  // xyz: direction in which the ink outline is offset; its length scales the width. w: 1 for a distant outline
 in vec4 Color;
 in vec2 FaceUV;         // position on the face; ink lines are drawn near 0 and 1
-in vec2 BoneAndTint;    // x: index of the bone; y: which colour of the material tints the vertex, see TintColor()
+// x: index of the bone; y: which colour of the material tints the vertex, see TintColor(); z: weight of the next bone, from 0 to 255
+in vec3 BoneAndTint;
 
 #ifdef SKINNED
 uniform vec4 BoneRows[192];  // the matrices of the bones; each takes three elements, one for each row
+vec4 BoneRow(int row) {
+    int index = int(BoneAndTint.x) * 3 + row;
+    return mix(BoneRows[index], BoneRows[index + 3], BoneAndTint.z / 255.);
+}
 vec3 ToWorld(vec3 position) {
-    int row = int(BoneAndTint.x) * 3;
     vec4 point = vec4(position, 1.);
-    return vec3(dot(BoneRows[row], point), dot(BoneRows[row + 1], point), dot(BoneRows[row + 2], point));
+    return vec3(dot(BoneRow(0), point), dot(BoneRow(1), point), dot(BoneRow(2), point));
 }
-mat3 AxesInWorld() {
-    int row = int(BoneAndTint.x) * 3;
-    return transpose(mat3(BoneRows[row].xyz, BoneRows[row + 1].xyz, BoneRows[row + 2].xyz));
-}
+mat3 AxesInWorld() { return transpose(mat3(BoneRow(0).xyz, BoneRow(1).xyz, BoneRow(2).xyz)); }
 #else
 vec3 ToWorld(vec3 position) { return (LocalToWorld * vec4(position, 1.)).xyz; }
 mat3 AxesInWorld() { return mat3(LocalToWorld); }

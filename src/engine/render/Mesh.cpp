@@ -77,6 +77,7 @@ StrongRef<Mesh> Mesh::MakeCopy(const Mesh& original) {
     copy->_colors = original._colors;
     std::copy(std::begin(original._textureCoordinates), std::end(original._textureCoordinates), std::begin(copy->_textureCoordinates));
     copy->_boneIndices = original._boneIndices;
+    copy->_nextBoneWeights = original._nextBoneWeights;
     copy->_bindPoses = original._bindPoses;
     copy->_triangles = original._triangles;
     copy->_bounds = original._bounds;
@@ -92,6 +93,7 @@ void Mesh::Clear() {
     _colors.clear();
     for (std::vector<Vec2>& channel : _textureCoordinates) channel.clear();
     _boneIndices.clear();
+    _nextBoneWeights.clear();
     _bindPoses.clear();
     _triangles.clear();
     _bounds = {};
@@ -128,6 +130,10 @@ void Mesh::SetColors(std::vector<Rgba8> colors) {
 }
 void Mesh::SetBoneIndices(std::vector<int> bones) {
     _boneIndices = std::move(bones);
+    MarkChanged();
+}
+void Mesh::SetNextBoneWeights(std::vector<float> weights) {
+    _nextBoneWeights = std::move(weights);
     MarkChanged();
 }
 void Mesh::SetBindPoses(std::vector<Mat4> poses) {

@@ -135,20 +135,33 @@ public:
         }
     }
 
-    // Distributes the vertices of the shape among a chain of bones, see MeshShape::BoneOffset. Vertices beyond the end follow the last
-    // bone.
-    void AttachToChain(Vec3 boneOffset, int boneCount) {
-        const float squaredLength = glm::dot(boneOffset, boneOffset);
+    // Distributes the vertices of the shape among a chain of bones, see MeshShape::BoneOffset. Vertices that are at most `radius` away from
+    // a joint follow both bones.
+    void AttachToChain(Vec3 boneOffset, float radius, int boneCount) {
+        const int lastJoint = boneCount - 1 - BoneIndex;
+        if (lastJoint < 1) return;
+        const float boneLength = glm::length(boneOffset);
+        const float blendedLength = 2 * std::min(radius / boneLength, 0.5f);  // as a fraction of the length of a bone
+
+        _nextBoneWeights.resize(_positions.size());
+        _bonePositions.resize(static_cast<std::size_t>(boneCount));
         for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
-            const float bonesBefore = std::floor(glm::dot(_positions[i], boneOffset) / squaredLength);
-            const int chainIndex = Math::Clamp(static_cast<int>(bonesBefore), 0, std::max(boneCount - 1 - BoneIndex, 0));
-            _boneIndices[i] = BoneIndex + chainIndex;
-            _positions[i] -= boneOffset * static_cast<float>(chainIndex);
+            const float progress =
+                glm::dot(_positions[i], boneOffset) / (boneLength * boneLength);  // 1 at the first joint, 2 at the second
+            const int joint = Math::Clamp(Math::RoundToInt(progress), 1, lastJoint);
+            _nextBoneWeights[i] = Math::Clamp01((progress - static_cast<float>(joint)) / blendedLength + 0.5f);
+
+            const auto bone = static_cast<std::size_t>(BoneIndex + joint - 1);
+            _boneIndices[i] = static_cast<int>(bone);
+            _bonePositions[bone] = boneOffset * static_cast<float>(joint - 1);
+            _bonePositions[bone + 1] = boneOffset * static_cast<float>(joint);
+            _positions[i] -= _bonePositions[bone];
         }
     }
 
     void MoveTo(Mesh& mesh, bool hasBones) {
         mesh.Clear();
+        if (!_bonePositions.empty()) MoveToBindPose(mesh);
         mesh.SetPositions(std::move(_positions));
         mesh.SetNormals(std::move(_normals));
         mesh.SetTangents(std::move(_outlineDirections));
@@ -160,6 +173,15 @@ public:
     }
 
 private:
+    // In the bind pose, the bones of each chain lie one behind the other, so that vertices can follow two of them.
+    void MoveToBindPose(Mesh& mesh) {
+        for (std::size_t i = 0; i < _positions.size(); ++i) _positions[i] += _bonePositions[static_cast<std::size_t>(_boneIndices[i])];
+        std::vector<Mat4> bindPoses;
+        for (const Vec3& position : _bonePositions) bindPoses.push_back(glm::translate(Mat4(1), -position));
+        mesh.SetBindPoses(std::move(bindPoses));
+        mesh.SetNextBoneWeights(std::move(_nextBoneWeights));
+    }
+
     using KeyAndVertex = std::pair<std::uint64_t, std::size_t>;
 
     // Packs a position into one number, with 21 bits for each coordinate. Coordinates are rounded to 1/2048 unit.
@@ -209,6 +231,8 @@ private:
     std::vector<Vec2> _facePositions, _textureCoordinates;
     std::vector<Rgba8> _colors;
     std::vector<int> _boneIndices, _triangles;
+    std::vector<float> _nextBoneWeights;                      // see Mesh::NextBoneWeights()
+    std::vector<Vec3> _bonePositions;                         // in the bind pose; empty if no shape bends with a chain of bones
     std::vector<float> _outlineKinds;                         // the fourth component of the tangents
     std::size_t _firstShapeVertex = 0, _firstShapeIndex = 0;  // where the current shape begins in _positions and in _triangles
     std::vector<Vec3> _differentNormals;                      // used by SumOfDifferentNormals(); a member, so that the memory is reused
@@ -537,7 +561,7 @@ void AddCopies(MeshBuilder& builder, const MeshShape& shape, int shapeIndex, boo
         AddShape(builder, shape);
         builder.TransformShape(TransformOfCopy(shape, copyIndex), isMirrored);
         builder.ComputeOutlineDirections();
-        if (shape.BoneOffset != Vec3(0)) builder.AttachToChain(shape.BoneOffset, boneCount);
+        if (shape.BoneOffset != Vec3(0)) builder.AttachToChain(shape.BoneOffset, std::ranges::max(shape.Radius), boneCount);
     }
 }
 

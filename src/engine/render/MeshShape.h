@@ -29,8 +29,8 @@ struct MeshShape {
     float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1; at 0, the faces have no ink lines at their borders either
     bool IsJoined = false;   // whether a curved Limb grows out of the body at its first point, without an outline between them
     std::string Bone;        // name of the bone that the shape follows
-    // If this is not zero, the shape bends with a chain of bones. Bone is the first of them, and the others follow in the list of bones.
-    // BoneOffset is the position of each bone relative to the previous one.
+    // If this is not zero, the shape bends smoothly with a chain of bones, like a sleeve. Bone is the first of them, and the others follow
+    // in the list of bones. BoneOffset is the position of each bone relative to the previous one.
     Vec3 BoneOffset{0};
     bool Mirror = false;  // adds a copy that is mirrored at x = 0; if the Bone ends in R, the copy follows the bone that ends in L
 

@@ -92,6 +92,7 @@ void SkinnedRenderer::CopyWithoutBones(const Engine::Mesh& mesh, Engine::Mesh& r
     std::copy(std::begin(mesh._textureCoordinates), std::end(mesh._textureCoordinates), std::begin(result._textureCoordinates));
     result._triangles = mesh._triangles;
     result._boneIndices.clear();
+    result._nextBoneWeights.clear();
     result._bindPoses.clear();
 }
 
@@ -120,7 +121,10 @@ bool SkinnedRenderer::SkinVertices(Engine::Mesh& result, std::span<const Mat4> b
     bool isAnyBoneMirrored = false;
     for (std::size_t i = 0; i < positions.size(); ++i) {
         const auto bone = static_cast<std::size_t>(ItemOr(_Mesh->_boneIndices, i, 0));
-        const Mat4& meshToWorld = bone < boneMatrices.size() ? boneMatrices[bone] : fallbackMatrix;
+        Mat4 meshToWorld = bone < boneMatrices.size() ? boneMatrices[bone] : fallbackMatrix;
+        const float nextBoneWeight = ItemOr(_Mesh->_nextBoneWeights, i, 0.0f);
+        if (nextBoneWeight > 0 && bone + 1 < boneMatrices.size())
+            meshToWorld = meshToWorld * (1 - nextBoneWeight) + boneMatrices[bone + 1] * nextBoneWeight;
         const Vec3 worldPosition(meshToWorld * Vec4(positions[i], 1));
         positions[i] = inverseRotation * (worldPosition - origin);
 

@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-// Draws a mesh that is deformed by bones. Each vertex follows a single bone: Mesh::BoneIndices() has the index of this bone in Bones().
+// Draws a mesh that is deformed by bones. Each vertex follows the bone whose index in Bones() is in Mesh::BoneIndices(), and the bone after
+// it as far as Mesh::NextBoneWeights() says.
 //
 // If Bones() is empty, OnWake() and SetMesh() find the bones by the names in Mesh::BoneNames(). The search begins at RootBone(), or at this
 // object if there is no RootBone(). SetMesh() keeps existing bones, so the new mesh must have the same order of bones as the old one.

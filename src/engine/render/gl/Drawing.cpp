@@ -45,7 +45,7 @@ struct MeshVertex {
     Rgba8 Color;
     Vec2 UV;
     std::array<std::uint16_t, 2> FaceUV;
-    std::uint8_t BoneIndex, TintIndex, Unused[2];
+    std::uint8_t BoneIndex, TintIndex, NextBoneWeight, Unused;
 };
 static_assert(sizeof(MeshVertex) == 40);
 
@@ -237,7 +237,7 @@ private:
         SetVertexAttribute(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, Color));
         SetVertexAttribute(Gl::InputUV, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, UV));
         SetVertexAttribute(Gl::InputFaceUV, 2, GL_UNSIGNED_SHORT, true, stride, offsetof(MeshVertex, FaceUV));
-        SetVertexAttribute(Gl::InputBoneAndTint, 2, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, BoneIndex));
+        SetVertexAttribute(Gl::InputBoneAndTint, 3, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, BoneIndex));
     }
 
     static std::vector<MeshVertex> MakeVertices(const Mesh& mesh) {
@@ -265,6 +265,7 @@ private:
         vertex.FaceUV = {packFraction(faceUV.x), packFraction(faceUV.y)};
         vertex.BoneIndex = static_cast<std::uint8_t>(Math::Clamp(boneIndex, 0, lastBone));
         vertex.TintIndex = static_cast<std::uint8_t>(Math::Clamp(tangent.w, 0.0f, 4.0f));
+        vertex.NextBoneWeight = static_cast<std::uint8_t>(std::lround(Math::Clamp01(ItemOr(mesh._nextBoneWeights, i, 0.0f)) * 255));
         return vertex;
     }
 
