@@ -148,13 +148,15 @@ public:
         for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
             const float progress =
                 glm::dot(_positions[i], boneOffset) / (boneLength * boneLength);  // 1 at the first joint, 2 at the second
-            const int joint = Math::Clamp(Math::RoundToInt(progress), 1, lastJoint);
-            _nextBoneWeights[i] = Math::Clamp01((progress - static_cast<float>(joint)) / blendedLength + 0.5f);
+            const int nextJoint = Math::Clamp(Math::RoundToInt(progress), 1, lastJoint);
+            const float nextBoneWeight = Math::Clamp01((progress - static_cast<float>(nextJoint)) / blendedLength + 0.5f);
+            const bool isBeyondJoint = nextBoneWeight == 1;
+            const int bonesBefore = isBeyondJoint ? nextJoint : nextJoint - 1;
 
-            const auto bone = static_cast<std::size_t>(BoneIndex + joint - 1);
+            const auto bone = static_cast<std::size_t>(BoneIndex + bonesBefore);
             _boneIndices[i] = static_cast<int>(bone);
-            _bonePositions[bone] = boneOffset * static_cast<float>(joint - 1);
-            _bonePositions[bone + 1] = boneOffset * static_cast<float>(joint);
+            _nextBoneWeights[i] = isBeyondJoint ? 0 : nextBoneWeight;
+            _bonePositions[bone] = boneOffset * static_cast<float>(bonesBefore);
             _positions[i] -= _bonePositions[bone];
         }
     }

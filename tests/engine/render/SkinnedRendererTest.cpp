@@ -61,6 +61,33 @@ TEST(SkinnedRenderer, FindsItsBonesByTheNamesInTheMesh) {
     EXPECT_NEAR(bounds.max.y, 2.19f, 0.1f);  // the tips of his ears
 }
 
+TEST(SkinnedRenderer, BendsAShapeWithAChainOfBones) {
+    TestWorld world;
+    SceneObject& thigh = SceneObject::Make("Thigh");
+    SceneObject& shin = SceneObject::Make("Shin", &thigh.GetTransform());
+    shin.GetTransform().SetLocalPosition({0, -1, 0});
+    shin.GetTransform().SetLocalRotation(Math::FromEuler({0, 0, 90}));
+
+    MeshShape leg, ball;
+    leg.Limb = {{0, 0, 0}, {0, -1, 0}, {0, -2, 0}};
+    leg.Radius = {0.1f, 0.1f, 0.1f};
+    leg.Bone = "Thigh";
+    leg.BoneOffset = {0, -1, 0};
+    ball.Ball = Vec3(0.05f);
+    ball.Position = {0, -4, 0};
+    ball.Bone = "Shin";
+    const StrongRef<Mesh> mesh = Mesh::Make("Leg and ball");
+    EXPECT_TRUE(BuildMesh(*mesh, std::vector{leg, ball}, std::vector<std::string>{"Thigh", "Shin"}).empty());
+    SkinnedRenderer& renderer = thigh.Add<SkinnedRenderer>();
+    renderer.SetBones({&thigh.GetTransform(), &shin.GetTransform()});
+    renderer.SetMesh(mesh);
+
+    const StrongRef<Mesh> baked = Mesh::Make("Baked");
+    renderer.Bake(*baked);
+    ExpectNear(baked->Positions().back(), {3.95f, -1, 0});  // the upper pole of the ball, which has turned with the shin
+    EXPECT_NEAR(baked->LocalBounds().min.y, -1.1f, 0.01f);  // the shin is horizontal
+}
+
 // All triangles of a closed shape must face outwards, and its ink outline must grow outwards, even on the mirrored copy.
 TEST(MeshShape, TrianglesAndOutlinesFaceOutwards) {
     TestWorld world;
