@@ -26,7 +26,7 @@ layout(std140) uniform CameraValues {
     float CameraDepth;                  // dot(CameraForward, CameraPosition)
     vec3 LightDirection;                // towards the light
     float ShadowStrength;               // 0 if there are no shadows
-    vec4 LightColor, Ambient, FogColor;
+    vec4 LightColor, Ambient, FogColor, FocusFog;
     vec4 _Time;                         // y: seconds
     vec2 ViewportSize, ViewportOrigin;  // in pixels
     mat4 WorldToShadowMap;
@@ -60,6 +60,9 @@ float FogAt(float worldZ) {
     float fog = clamp((worldZ - FogStart) / max(FogEnd - FogStart, .001), 0., 1.);
     return floor(stepCount * fog + rounding) / stepCount * FogColor.a;
 }
+
+// Covers a colour with the fog of the given density, and then with the focus fog.
+vec3 AddFog(vec3 rgb, float fog, float focusFog) { return mix(mix(rgb, FogColor.rgb, fog), FocusFog.rgb, focusFog); }
 
 // Returns a factor for the width of lines. Distant lines are thinner, but never vanish.
 float LineScaleAt(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
@@ -135,6 +138,15 @@ constexpr std::string_view SurfaceStart = R"(
 #endif
 )";
 constexpr std::string_view SurfaceVertex = R"(
+#if PASS != 2
+uniform vec4 _Recedes;  // how much the focus fog covers walls (x) and floors (y)
+out float focusFog;
+float FocusFogOn(vec3 normal) {
+    bool isFloor = normal.y > .9 * length(normal);
+    return FocusFog.a * (isFloor ? _Recedes.y : _Recedes.x);
+}
+#endif
+
 #if PASS == 0
 uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
 out vec4 color;
@@ -167,6 +179,7 @@ void main() {
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
     color = Color * TintColor(int(BoneAndTint.y));
     faceUV = FaceUV;
+    focusFog = FocusFogOn(worldNormal);
 
     // Compute the light here, unless the fragment shader computes it for each pixel.
 #ifdef LIGHT_PER_PIXEL
@@ -221,6 +234,7 @@ void main() {
     vec3 worldPosition = ToWorld(Position);
     worldZ = worldPosition.z;
     vec3 outward = normalize(NormalToWorld(OutlineOffset.xyz) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
+    focusFog = FocusFogOn(outward);
 
     // Enlarged objects, such as the figures in windows, need longer distances.
     float objectScale = max(length(AxesInWorld()[1]), 1.);
@@ -241,6 +255,9 @@ void main() { gl_Position = WorldToShadowMap * vec4(ToWorld(Position), 1.); }
 
 constexpr std::string_view SurfaceFragment = R"(
 out vec4 result;
+#if PASS != 2
+in float focusFog;
+#endif
 #if PASS == 0
 in vec4 color;
 in vec2 faceUV;
@@ -347,7 +364,7 @@ void main() {
 #ifdef EFFECTS
     rgb = AddEffects(rgb);
 #endif
-    result = vec4(mix(rgb, FogColor.rgb, FogAt(worldZ)), 1.);
+    result = vec4(AddFog(rgb, FogAt(worldZ), focusFog), 1.);
 }
 
 #elif PASS == 1
@@ -355,7 +372,7 @@ in float worldZ;
 uniform float HaloWidth;
 void main() {
     vec3 lineColor = HaloWidth > 0. ? vec3(1.) : InkColor;
-    result = vec4(mix(lineColor, FogColor.rgb, FogAt(worldZ) * .8), 1.);
+    result = vec4(AddFog(lineColor, FogAt(worldZ) * .8, focusFog), 1.);
 }
 
 #else  // PASS == 2
@@ -521,6 +538,9 @@ void main() {
     rgb = AddRays(rgb, fromSun);
     rgb = AddHalo(rgb, distanceToSun, sunRadius, pixel);
     rgb = AddSunDisc(rgb, distanceToSun, sunRadius);
+
+    // The focus fog darkens and tints the sky, but the sun still shines through.
+    rgb *= mix(vec3(1.), .1 + 1.2 * FocusFog.rgb, FocusFog.a);
     result = vec4(rgb, 1.);
 }
 )";

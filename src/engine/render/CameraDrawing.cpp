@@ -217,6 +217,7 @@ static CameraSettings SettingsFor(const Camera& camera, const ViewPoint& view) {
         .LightColor = light.Color,
         .Ambient = settings.AmbientLight,
         .FogColor = settings.FogColor,
+        .FocusFog = settings.FocusFog,
         .FogStart = FogDistanceToWorldZ(settings.FogStart),
         .FogEnd = FogDistanceToWorldZ(settings.FogEnd),
         .ShadowStrength = settings.Shadows == ShadowQuality::Disable ? 0 : light.ShadowStrength,

@@ -1,6 +1,8 @@
 #include "engine/render/SpriteRenderer.h"
 
+#include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/render/Light.h"
 #include "engine/render/QuadShapes.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Transform.h"
@@ -11,6 +13,7 @@ void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Base<Renderer>()
         .Field<&SpriteRenderer::_Sprite>("_Sprite")
         .Field<&SpriteRenderer::_Color>("_Color")
+        .Field<&SpriteRenderer::_recedes>("_Recedes")
         .Field<&SpriteRenderer::_DepthOffset>("_Pull");
 }
 
@@ -22,6 +25,12 @@ void SpriteRenderer::SetSprite(Ref<Engine::Sprite> sprite) {
 Bounds SpriteRenderer::LocalBounds() const { return _Sprite ? _Sprite->LocalBounds() : Bounds{}; }
 
 Bounds SpriteRenderer::WorldBounds() const { return TransformedBounds(LocalBounds(), GetTransform().LocalToWorld()); }
+
+static Color TintedByFocusFog(Color color) {
+    const Color fog = CurrentRenderSettings().FocusFog;
+    const Color tint = Math::Lerp(Color(1, 1, 1), Color(fog.r, fog.g, fog.b), fog.a);
+    return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a};
+}
 
 void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
@@ -49,7 +58,7 @@ void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
                         .LocalToWorld = material ? &toWorld : nullptr,
                         .LocalBounds = bounds};
     QuadVertex* quad = list.AddQuads(draw, 1).data();
-    FillQuad(quad, corners, UVRectOf(*_Sprite), _Color);
+    FillQuad(quad, corners, UVRectOf(*_Sprite), _recedes ? TintedByFocusFog(_Color) : _Color);
 }
 
 }  // namespace Engine

@@ -21,6 +21,7 @@ private:
     Engine::Color _Color{1, 1, 1, 1};
     // Moves a sprite without a material towards the camera by this distance, so that walls do not cut through the sprite.
     float _DepthOffset = 0;
+    bool _recedes = false;   // whether RenderSettings::FocusFog darkens the sprite
     bool _isHidden = false;  // whether SetSprite() was called with null; otherwise, a missing sprite is replaced by a placeholder
 };
 

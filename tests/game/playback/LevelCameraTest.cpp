@@ -175,25 +175,26 @@ TEST_F(LevelCameraTest, ABossIsShownAloneWhenHisFightStartsAndWhenHeDies) {
     EXPECT_GT(bossView.Priority(), 0);
 }
 
-TEST_F(LevelCameraTest, TheSceneryBehindTheCharactersFadesWhileTheHeroAims) {
-    RenderSettings& settings = CurrentRenderSettings();
-    const RenderSettings usual = settings;
+TEST_F(LevelCameraTest, FogCoversTheSceneryWhileTheHeroAims) {
+    const Color& fog = CurrentRenderSettings().FocusFog;
     auto& focus = SceneObject::Make("Background").Add<AimFocus>();
-    const Color fogColor{0.2f, 0.4f, 0.6f, 1};
+    const Color fogColor{0.2f, 0.4f, 0.6f, 0.8f};
     SetField(focus, "_FogColor", fogColor);
     World.RunFor(0.5);
-    EXPECT_EQ(settings.FogColor, usual.FogColor);
+    EXPECT_EQ(fog.a, 0);
 
     Time::SetScale(0.05f);
     Laser->SetOpacity(1);
     World.RunFor(0.5);
-    EXPECT_EQ(settings.FogColor, fogColor);
-    EXPECT_LT(settings.FogEnd, usual.FogEnd);
+    EXPECT_EQ(fog, fogColor);
 
     Laser->SetOpacity(0);
     World.RunFor(0.5);
-    EXPECT_EQ(settings.FogColor, usual.FogColor);
-    EXPECT_EQ(settings.FogStart, usual.FogStart);
-    EXPECT_EQ(settings.FogEnd, usual.FogEnd);
+    EXPECT_EQ(fog.a, 0);
     Time::SetScale(1);
+
+    Laser->SetOpacity(1);
+    World.RunFor(0.5);
+    DestroyNow(&focus.GetSceneObject());
+    EXPECT_EQ(fog.a, 0) << "the next level begins without this fog";
 }

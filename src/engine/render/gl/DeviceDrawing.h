@@ -20,7 +20,7 @@ struct CameraSettings {
     Color Background;
     const Material* Sky = nullptr;
     Vec3 LightDirection{0, 1, 0};  // towards the light
-    Color LightColor, Ambient, FogColor;
+    Color LightColor, Ambient, FogColor, FocusFog;
     float FogStart = 0, FogEnd = 1;  // z coordinates in the world
     float ShadowStrength = 0;        // 0 if there are no shadows
     Vec3 ShadowCenter{0};            // center of the part of the world that has shadows

@@ -61,11 +61,11 @@ struct CameraValues {  // must match the uniform block of this name in ShaderPre
     float CameraDepth;
     Vec3 LightDirection;
     float ShadowStrength;
-    Vec4 LightColor, Ambient, FogColor, Time;
+    Vec4 LightColor, Ambient, FogColor, FocusFog, Time;
     Vec2 ViewportSize, ViewportOrigin;
     Mat4 WorldToShadowMap;
 };
-static_assert(sizeof(CameraValues) == 2 * 64 + 5 * 16 + 4 * 16 + 16);
+static_assert(sizeof(CameraValues) == 2 * 64 + 5 * 16 + 5 * 16 + 16);
 
 struct DrawingState {
     Gl::Table<GlMesh> Meshes;
@@ -467,6 +467,7 @@ CameraValues MakeCameraValues(const CameraSettings& camera, const ViewPoint& vie
     values.FogStart = camera.FogStart;
     values.FogEnd = camera.FogEnd;
     values.FogColor = camera.FogColor;
+    values.FocusFog = camera.FocusFog;
     values.LightDirection = camera.LightDirection;
     values.LightColor = camera.LightColor;
     values.Ambient = camera.Ambient;

@@ -13,36 +13,24 @@ using namespace Engine;
 namespace Kelmar {
 
 void AimFocus::Describe(TypeBuilder<AimFocus>& type) {
-    type.Base<Component>()
-        .Field<&AimFocus::_FogColor>("_FogColor")
-        .Field<&AimFocus::_FogStart>("_FogStart")
-        .Field<&AimFocus::_FogEnd>("_FogEnd")
-        .Field<&AimFocus::_FadeSeconds>("_FadeSeconds");
+    type.Base<Component>().Field<&AimFocus::_FogColor>("_FogColor").Field<&AimFocus::_FadeSeconds>("_FadeSeconds");
 }
 
-AimFocus::Fog AimFocus::CurrentFog() {
-    const RenderSettings& settings = CurrentRenderSettings();
-    return {settings.FogColor, settings.FogStart, settings.FogEnd};
-}
-void AimFocus::ApplyFog(const Fog& fog) {
-    RenderSettings& settings = CurrentRenderSettings();
-    settings.FogColor = fog.Color;
-    settings.FogStart = fog.Start;
-    settings.FogEnd = fog.End;
-}
+void AimFocus::OnDisable() { SetIntensity(0); }
 
 void AimFocus::OnLateFrame() {
     const auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
     const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
-    if (!isAiming && _intensity == 0) return;
+    const float target = isAiming ? 1 : 0;
+    if (_intensity != target) SetIntensity(Math::MoveTowards(_intensity, target, Time::UnscaledDelta() / _FadeSeconds));
+}
 
-    if (_intensity == 0) _usualFog = CurrentFog();
-    _intensity = Math::MoveTowards(_intensity, isAiming ? 1 : 0, Time::UnscaledDelta() / _FadeSeconds);
-    const float weight = Math::SmoothStep(0, 1, _intensity);
-    ApplyFog({.Color = Math::Lerp(_usualFog.Color, _FogColor, weight),
-              .Start = Math::Lerp(_usualFog.Start, _FogStart, weight),
-              .End = Math::Lerp(_usualFog.End, _FogEnd, weight)});
+void AimFocus::SetIntensity(float intensity) {
+    _intensity = intensity;
+    Color& fog = CurrentRenderSettings().FocusFog;
+    fog = _FogColor;
+    fog.a *= Math::SmoothStep(0, 1, intensity);
 }
 
 }  // namespace Kelmar

@@ -171,6 +171,7 @@ void EnemyCharacterController::OnKilled() {
     // Only those who can still be shot stand out. The hero often aims in front of a fallen enemy.
     if (bodyRenderer) bodyRenderer->SetHalo(false);
     if (headRender) headRender->SetHalo(false);
+    HitFlash().Recede();
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
 void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 direction, bool wasAlive) {

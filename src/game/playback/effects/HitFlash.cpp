@@ -45,6 +45,15 @@ void HitFlash::Darken(const Renderer& tweenOwner) {
         .SetDelay(BurnDelay * Time::Scale())  // the tween counts scaled time, but the delay is in real time
         .SetEase(Ease::OutCubic);
 }
+void HitFlash::Recede() {
+    const Renderer* tweenOwner = AnyRenderer();
+    if (!tweenOwner) return;
+    constexpr float Delay = 1.5f, Duration = 0.4f, FogOpacity = 0.7f;
+    const Ref<HitFlash> self = this;
+    Tweens::Run(*tweenOwner, 0.0f, FogOpacity, Duration, [self](float opacity) { self->SetFogOpacity(opacity); })
+        .SetDelay(Delay)
+        .SetUnscaled();
+}
 void HitFlash::KillFlash() { Tweens::Kill(FlashTweenTag(*this)); }
 void HitFlash::SetFlash(float value) {
     static const int property = Shader::Property("_Flash");
@@ -56,6 +65,11 @@ void HitFlash::SetBurn(float value) {
     static const int property = Shader::Property("_Burn");
     currentBurnIntensity = value;
     _block.Set(property, value);
+    Apply();
+}
+void HitFlash::SetFogOpacity(float value) {
+    static const int property = Shader::Property("_Recedes");
+    _block.Set(property, Vec4(value, value, 0, 0));  // the same for all normals
     Apply();
 }
 

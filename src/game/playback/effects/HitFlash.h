@@ -11,12 +11,14 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// Makes a character or prop flash white when it is hit. The first hit that burns also darkens the character or prop.
+// Makes a character or prop flash white when it is hit. The first hit that burns also darkens the character or prop. Beaten characters step
+// back behind the others while the hero aims.
 class HitFlash : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 
     void Flash(bool isBurning);
+    void Recede();     // after a moment, lets RenderSettings::FocusFog cover the character
     void KillFlash();  // stops the fade; the flash keeps its current intensity
 
     float GetFlash() const { return currentFlashIntensity; }  // 0 without a flash, 1 if white
@@ -28,6 +30,7 @@ private:
     void FadeFlashOut(const Engine::Renderer& tweenOwner);
     void Darken(const Engine::Renderer& tweenOwner);
     const Engine::Renderer* AnyRenderer() const;
+    void SetFogOpacity(float value);
     void Apply();
 
     std::vector<Engine::Ref<Engine::SkinnedRenderer>> skinRenderers;
