@@ -138,17 +138,23 @@ public:
     // Distributes the vertices of the shape among a chain of bones, see MeshShape::BoneOffset. Vertices that are at most `radius` away from
     // a joint follow both bones.
     void AttachToChain(Vec3 boneOffset, float radius, int boneCount) {
-        const int lastJoint = boneCount - 1 - BoneIndex;
-        if (lastJoint < 1) return;
         const float boneLength = glm::length(boneOffset);
         const float blendedLength = 2 * std::min(radius / boneLength, 0.5f);  // as a fraction of the length of a bone
+        const auto progressOf = [&](Vec3 position) {                          // 1 at the first joint, 2 at the second
+            return glm::dot(position, boneOffset) / (boneLength * boneLength);
+        };
+
+        // The round end of the shape may reach the next joint, but does not bend there.
+        float endProgress = 0;
+        for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) endProgress = std::max(endProgress, progressOf(_positions[i]));
+        const int jointCount = std::min(static_cast<int>(endProgress - radius / boneLength), boneCount - 1 - BoneIndex);
+        if (jointCount < 1) return;
 
         _nextBoneWeights.resize(_positions.size());
         _bonePositions.resize(static_cast<std::size_t>(boneCount));
         for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
-            const float progress =
-                glm::dot(_positions[i], boneOffset) / (boneLength * boneLength);  // 1 at the first joint, 2 at the second
-            const int nextJoint = Math::Clamp(Math::RoundToInt(progress), 1, lastJoint);
+            const float progress = progressOf(_positions[i]);
+            const int nextJoint = Math::Clamp(Math::RoundToInt(progress), 1, jointCount);
             const float nextBoneWeight = Math::Clamp01((progress - static_cast<float>(nextJoint)) / blendedLength + 0.5f);
             const bool isBeyondJoint = nextBoneWeight == 1;
             const int bonesBefore = isBeyondJoint ? nextJoint : nextJoint - 1;
@@ -475,7 +481,7 @@ void AddCylinder(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, 
     for (int side = 0; side < sides; ++side) {
         const float angle = static_cast<float>(side) * FullTurn / static_cast<float>(sides);
         const Vec3 outward = axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) * depthScale;
-        const Vec3 normal = glm::normalize(outward);
+        const Vec3 normal = glm::normalize(axes.Side * std::cos(angle) + axes.Depth * std::sin(angle) / depthScale);
         builder.AddVertex(start + outward * startRadius, normal, StartFacePosition);
         builder.AddVertex(end + outward * endRadius, normal, EndFacePosition);
         builder.AddVertex(start + outward * startRadius, -axes.Along, NoInkLine);
