@@ -4,6 +4,7 @@
 
 #include "engine/motion/Animator.h"
 #include "engine/motion/SoftBoneChain.h"
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/view/CurrencyDisplay.h"
@@ -118,6 +119,19 @@ void ColorSelectOutfitDisplay::ApplyOutfitColors(OutfitItem& outfit) {
 Signal<>* ColorSelectOutfitDisplay::GetCustomColorChangeSignal(OutfitItem&) {
     return _ColorSelectView ? &_ColorSelectView->TemporaryOutfitColors().SignalOnCustomColorsChanged : nullptr;
 }
+void ColorSelectOutfitDisplay::FlashSlot(int slot) {
+    _flash.Complete();  // restores the colour of the previous slot
+    const auto showFlash = [this, slot](float strength) {
+        const OutfitItem* outfit = LinkedItem();
+        if (!outfit) return;
+        const Color color = OutfitColorUtils::GetOutfitColor(outfit->Definition(), &_ColorSelectView->TemporaryOutfitColors(), slot);
+        const bool isNearlyWhite = std::min({color.r, color.g, color.b}) > 0.8f;
+        const Color flashColor = isNearlyWhite ? Color{0.24f, 0.16f, 0.37f} : Color{1, 1, 1};
+        ShowSlotColor(slot, Math::Lerp(Vec4(color), Vec4(flashColor), strength));
+    };
+    constexpr float FadeSeconds = 0.2f;
+    _flash = Tweens::Run(*this, 0.f, 1.f, FadeSeconds, showFlash).SetLoops(4, LoopType::BackAndForth);
+}
 
 // ---- The view
 
@@ -200,6 +214,7 @@ void ColorSelectView::ChangeOutfit(int index) {
 
     SelectUnlockedSlot();
     RefreshWithSavedColor();
+    _OutfitDisplay->FlashSlot(_currentSlotIndex);
 }
 void ColorSelectView::SelectUnlockedSlot() {
     // The new outfit may have fewer colours, so the selected slot may be locked. The cape is never locked.
@@ -209,6 +224,7 @@ void ColorSelectView::SelectUnlockedSlot() {
 void ColorSelectView::ChangeSlot(int slot) {
     _currentSlotIndex = slot;
     RefreshWithSavedColor();
+    _OutfitDisplay->FlashSlot(slot);
 }
 
 Ref<ColorDisplay> ColorSelectView::FindSavedColorDisplay() const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/MathTypes.h"
+#include "engine/motion/Tween.h"
 #include "game/items/galleries/ItemSelect.h"
 #include "game/items/kinds/ColorItem.h"
 #include "game/items/visuals/OutfitDisplay.h"
@@ -87,6 +88,7 @@ private:
 class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ColorSelectOutfitDisplay>& type);
+    void FlashSlot(int slot);  // the parts with the colour of this slot flash twice, so that the player sees what he will dye
 
 protected:
     using ABaseOutfitDisplay::ApplyOutfitColors;
@@ -95,6 +97,7 @@ protected:
 
 private:
     Engine::Ref<ColorSelectView> _ColorSelectView;
+    Engine::Tween _flash;
 };
 
 // The editor for the colours of outfits. An outfit has five colour slots: four for parts of the body and one for the cape. A tap on a

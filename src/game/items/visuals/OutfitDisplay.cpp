@@ -58,25 +58,23 @@ void ABaseOutfitDisplay::ApplyByDefinition(Ref<OutfitDefinition> definition) {
 void ABaseOutfitDisplay::ApplyOutfitColors(OutfitItem& outfit) { ApplyOutfitColors(outfit.Definition(), &outfit.CustomColorOverrides()); }
 void ABaseOutfitDisplay::ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides) {
     if (!mainMeshRenderer) return;
-    if (!materialOverride) ApplyBodyColors(definition, overrides);
+    if (!materialOverride)
+        for (int slot = 0; slot < CapeSlot; ++slot) ShowSlotColor(slot, OutfitColorUtils::GetOutfitColor(definition, overrides, slot));
     if (capeRenderer) ApplyCapeColor(definition, overrides);
 }
-void ABaseOutfitDisplay::ApplyBodyColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides) {
-    static const std::array<int, CapeSlot> colorProperties{Shader::Property("_Clr1"), Shader::Property("_Clr2"), Shader::Property("_Clr3"),
-                                                           Shader::Property("_Clr4")};
-    Material& material = mainMeshRenderer->MakeMaterialUnique();
-    for (int slot = 0; slot < CapeSlot; ++slot) {
-        const Color color = OutfitColorUtils::GetOutfitColor(definition, overrides, slot);
-        material.Set(colorProperties[static_cast<std::size_t>(slot)], color);
-    }
-}
 void ABaseOutfitDisplay::ApplyCapeColor(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides) {
-    static const int colorProperty = Shader::Property("_Color");
     const Color noColor{0, 0, 0, 0};
     const Color capeColor = OutfitColorUtils::GetOutfitColor(definition, overrides, CapeSlot);
     const bool hasCape = capeColor != noColor;
     capeRenderer->GetSceneObject().SetActive(enableCape && hasCape);
-    if (!materialOverride) capeRenderer->MakeMaterialUnique().Set(colorProperty, capeColor);
+    if (!materialOverride) ShowSlotColor(CapeSlot, capeColor);
+}
+void ABaseOutfitDisplay::ShowSlotColor(int slot, Color color) {
+    static const std::array<int, CapeSlot + 1> colorProperties{Shader::Property("_Clr1"), Shader::Property("_Clr2"),
+                                                               Shader::Property("_Clr3"), Shader::Property("_Clr4"),
+                                                               Shader::Property("_Color")};
+    const auto& renderer = slot == CapeSlot ? capeRenderer : mainMeshRenderer;
+    if (renderer) renderer->MakeMaterialUnique().Set(colorProperties[static_cast<std::size_t>(slot)], color);
 }
 
 void OutfitDisplay::Describe(TypeBuilder<OutfitDisplay>& type) {

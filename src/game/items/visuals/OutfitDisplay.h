@@ -19,6 +19,7 @@ public:
 protected:
     virtual Engine::Signal<>* GetCustomColorChangeSignal(OutfitItem& outfit) { return &outfit.SignalOnCustomColorsChanged(); }
     virtual void ApplyOutfitColors(OutfitItem& outfit);
+    void ShowSlotColor(int slot, Engine::Color color);
 
     void OnItemLinked(OutfitItem& outfit) override;
     void OnItemWillUnlink(OutfitItem& outfit) override;
@@ -27,7 +28,6 @@ private:
     void OnCustomColorsChanged();
     void HideReloadBand();
     void ApplyMesh(const OutfitDefinition& definition);
-    void ApplyBodyColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
     void ApplyCapeColor(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
 
     Engine::Ref<Engine::SkinnedRenderer> mainMeshRenderer, capeRenderer;
