@@ -539,8 +539,8 @@ void main() {
     rgb = AddHalo(rgb, distanceToSun, sunRadius, pixel);
     rgb = AddSunDisc(rgb, distanceToSun, sunRadius);
 
-    // The focus fog darkens and tints the sky, but the sun still shines through.
-    rgb *= mix(vec3(1.), .1 + 1.2 * FocusFog.rgb, FocusFog.a);
+    // The focus fog darkens the sky and tints it. The added colour is warm, so that the sunset keeps its glow.
+    rgb *= mix(vec3(1.), vec3(.28, .16, .12) + FocusFog.rgb, FocusFog.a);
     result = vec4(rgb, 1.);
 }
 )";
