@@ -107,6 +107,20 @@ TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounce
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
 }
 
+TEST_F(KelmarQuestManagerTest, TheButtonHasAStarUntilAllRewardsAreCollected) {
+    Feature->SetUnlocked(true);
+    Feature->SetIsNew(false);
+    const QuestPtr quest = Secret->GetCurrentQuests().front();
+    CompleteSecretMission(quest);
+    ASSERT_TRUE(StartLevelAndCheckWindow());
+    KelmarGame::WindowMgr()->CloseWindow(KelmarGame::WindowMgr()->GetOpenedWindow("Quests"));
+    World.RunFor(1);
+    EXPECT_TRUE(Feature->IsNotificationActive());
+    quest->SetClaimed();
+    World.RunFrame();
+    EXPECT_FALSE(Feature->IsNotificationActive());
+}
+
 TEST_F(KelmarQuestManagerTest, NewQuestsWaitForTheLevelScreen) {
     auto& screens = SceneObject::Make("Screens").Add<ScreenManager>();
     AGame::RegisterService<ScreenManager>(&screens);

@@ -33,6 +33,7 @@ Routine KelmarQuestManager::ServiceLoadingRoutine() {
     co_await Orvik::Core::WaitForService<Gameplay::GameplayManager>();
     AGame::RequiredService<Gameplay::GameplayManager>().SignalLevelInitialized.AddListener({this, &KelmarQuestManager::OnLevelInitialized},
                                                                                            _levelInitializedCallbackPriority);
+    StateUpdatedSignal.AddEOFListener({this, &KelmarQuestManager::UpdateNotification});
 }
 void KelmarQuestManager::FinalizeLoading() {
     if (_QuestsFeature->Unlocked())
@@ -52,8 +53,12 @@ bool KelmarQuestManager::ShouldOpenQuestsWindow() {
     const bool isMainFlow = !progress || progress->ActiveGameFlow() == &progress->Main();
     return isMainFlow && HasAnyNewQuests();
 }
+void KelmarQuestManager::UpdateNotification() {
+    const bool hasNews = HasAnyNewQuests() || HasAnyClaimableRewards();
+    _QuestsFeature->SetIsNotificationActive(_QuestsFeature->Unlocked() && hasNews);
+}
 void KelmarQuestManager::OnLevelInitialized() {
-    _QuestsFeature->SetIsNotificationActive(_QuestsFeature->Unlocked() && HasAnyNewQuests());
+    UpdateNotification();
     if (!ShouldOpenQuestsWindow()) return;
     using namespace Orvik::SequenceActions;
     constexpr float Delay = 0;

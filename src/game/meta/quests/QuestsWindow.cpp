@@ -28,7 +28,8 @@ void QuestsWindowController::PrepareToOpenWindow(const Value& context) {
     for (const Category& category : {_SecretMissionCategory, _DailyQuestsCategory})
         category->QuestsResetSignal.AddListener({this, &QuestsWindowController::RefreshQuests});
     RefreshQuests();
-    if (_QuestsFeature) _QuestsFeature->SetIsNotificationActive(false);
+    const auto* manager = AGame::Service<QuestManager>();
+    if (_QuestsFeature) _QuestsFeature->SetIsNotificationActive(manager && manager->HasAnyClaimableRewards());
 }
 void QuestsWindowController::RefreshQuests() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_QuestsRoot);

@@ -27,7 +27,7 @@ private:
 
     Category _SecretMissionCategory, _DailyQuestsCategory;
     Engine::Ref<Engine::Transform> _QuestsRoot;
-    Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _QuestsFeature;  // its notification ends when the window opens
+    Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _QuestsFeature;  // its quests are not new once the window is open
 };
 
 // Shows one quest, with a button that claims its reward.
