@@ -4,6 +4,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/motion/Ease.h"
+#include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
@@ -14,6 +15,7 @@
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/BaseCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/weapons/WeaponController.h"
 
 using namespace Engine;
 using Kelmar::Aiming::Victim;
@@ -91,7 +93,8 @@ void TutorialPauseEventDisplay::FitIntoView(float scale) {
 
     const float margin = MinDistanceToSide * pixelSize / viewWidth;
     const float x = Math::Clamp(viewPosition.x, margin, 1 - margin);
-    _RootTransform->SetPosition(camera->ViewportToWorld({x, Height * pixelSize / viewHeight, depth}));
+    const float safeBottom = Screen().SafeArea.y / static_cast<float>(Screen().Height);  // the HUD is above it, too
+    _RootTransform->SetPosition(camera->ViewportToWorld({x, safeBottom + Height * pixelSize / viewHeight, depth}));
     _RootTransform->SetLocalScale(Vec3(scale * pixelSize));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {
@@ -112,7 +115,8 @@ void TutorialPauseEventDisplay::ShowSignForLaser() {
     const Victim victim = hero->AimLaser().CurrentVictim();
     if (victim == Victim::Enemy) _wasShotPossible = true;
     const bool isHintOutdated = _wasShotPossible && victim == Victim::Nobody;
-    const std::string_view sign = isHintOutdated ? NoSign : NameOf(victim);
+    const bool canFire = hero->WeaponController->AmmoRemaining() > 0;
+    const std::string_view sign = canFire && !isHintOutdated ? NameOf(victim) : NoSign;
     if (_Signs->CurrentState() != sign) _Signs->SetCurrentState(sign);
 }
 
