@@ -315,12 +315,15 @@ vec3 AddGloss(vec3 rgb, vec3 unitNormal) {
     return mix(rgb, highlightColor, _Gloss * highlight);
 }
 
-// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface white, "_Reload" is the height of a band of light. Like shade,
-// soot is lighter on colours with a low alpha.
+// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface almost white, "_Reload" is the height of a band of light. Like
+// shade, soot is lighter on colours with a low alpha.
 vec3 AddEffects(vec3 rgb) {
     vec3 soot = InkColor * .5;
     rgb = mix(soot, rgb, mix(1., sqrt(_Burn), color.a));
-    rgb = mix(rgb, vec3(1.), _Flash);
+
+    // The flash leaves ink lines and eyes dark, so that the face stays visible.
+    float brightness = max(max(rgb.r, rgb.g), rgb.b);
+    rgb = mix(rgb, vec3(1.), _Flash * .75 * smoothstep(.1, .4, brightness));
 
     // The band has a bright core and a weak glow, which keeps the colours below it.
     const vec3 bandColor = vec3(1., .97, .75);
