@@ -163,11 +163,11 @@ void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
     SpawnBubble(_ClickBubble, parent ? ClickBubblePosition(parent->Position()) : position).GetTransform().SetParent(parent);
 }
-void LevelFx::SpawnBonkBubble(Vec3 position) { SpawnBubble(_BonkBubble, position); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { SpawnBubble(_BonkBubble, position + HitBubbleOffset); }
 void LevelFx::SpawnKillBubble(Vec3 position) { SpawnBubble(_KillBubble, position); }
 void LevelFx::SpawnHeadShotBubble(Vec3 position) { SpawnBubble(_HeadShotBubble, position + HitBubbleOffset); }
 void LevelFx::SpawnHitBubble(Vec3 position) { SpawnBubble(_HitBubble, position + HitBubbleOffset); }
-void LevelFx::SpawnOwBubble(Vec3 position) { SpawnBubble(_OwBubble, position); }
+void LevelFx::SpawnOwBubble(Vec3 position) { SpawnBubble(_OwBubble, position + HitBubbleOffset); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();
