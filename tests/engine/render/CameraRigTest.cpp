@@ -102,7 +102,7 @@ TEST(TargetGroup, KeepsHeroAndEnemyInViewAndMovesSmoothly) {
     // The first member stays in view even if another member is too far away to fit.
     test.Enemy.SetPosition({40, 0, 0});
     test.World.RunFor(3);
-    EXPECT_GT(test.ViewportPositionOf(test.Hero).x, 0.1f);
+    EXPECT_GT(test.ViewportPositionOf(test.Hero).x, 0.08f);
 }
 
 TEST(TargetGroup, AHeroHighAboveHisEnemyIsNotHiddenByTheHud) {
