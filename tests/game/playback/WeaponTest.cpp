@@ -140,8 +140,9 @@ TEST_F(WeaponTest, AShotAtACrateMarksTheEnemyBelow) {
 }
 
 TEST_F(WeaponTest, AReloadDuringItsShakeAnimationRestoresTheAmmoPanel) {
-    const Transform& panel =
-        Instantiate(Ref(&Content::Load<SceneObject>("Hud/Ammo")->GetTransform().Child(0).GetSceneObject()))->GetTransform();
+    constexpr int PanelIndex = 1;  // in front of the plain strip
+    const Transform& panelTemplate = Content::Load<SceneObject>("Hud/Ammo")->GetTransform().Child(PanelIndex);
+    const Transform& panel = Instantiate(Ref(&panelTemplate.GetSceneObject()))->GetTransform();
     World.RunFrame();
     Weapon->Initialize(Ref<WeaponDefinition>(Definition), {});
     const Vec3 restPosition = panel.LocalPosition();
