@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/AGame.h"
+#include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -24,7 +25,12 @@ void FadeDuringFights::OnGameplayManager(Ref<GameplayManager> manager) {
 void FadeDuringFights::OnLateFrame() {
     const auto* gameplay = AGame::Service<GameplayManager>();
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
-    if (hero && hero->AimLaser().CurrentOpacity() > 0) _isPale = true;
+    const auto* windows = AGame::Service<Orvik::View::Window::WindowManager>();
+    const bool isWindowOpen = windows && !windows->OpenedWindows().empty();
+    if (isWindowOpen)
+        _isPale = false;
+    else if (hero && hero->AimLaser().CurrentOpacity() > 0)
+        _isPale = true;
 
     constexpr float PaleAlpha = 0.45f, FadeSeconds = 0.4f;
     const float maxChange = Time::UnscaledDelta() / FadeSeconds;

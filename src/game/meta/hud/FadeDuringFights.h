@@ -12,7 +12,7 @@ struct CheckpointPassedContext;
 namespace Kelmar::UI {
 
 // Makes a part of the HUD pale as soon as the hero aims, so that the player looks at the fight. To avoid flickering between two fights, the
-// part stays pale until the hero passes a checkpoint or the level ends.
+// part stays pale until the hero passes a checkpoint, a window opens, for example that of a trader, or the level ends.
 class FadeDuringFights : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FadeDuringFights>& type);
