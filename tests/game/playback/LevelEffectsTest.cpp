@@ -149,6 +149,19 @@ TEST_F(LevelEffectsTest, ASecondFlashRestartsTheFlashButNotTheBurnEffect) {
     EXPECT_FLOAT_EQ(body.Get<MeshRenderer>()->PropertyOverrides().Values().Find(Shader::Property("_Burn"))->Value.x, 0.25f);
 }
 
+TEST_F(LevelEffectsTest, ABeatenCharacterTurnsDarkerUnlessHeIsBurnt) {
+    SceneObject& body = SceneObject::Make("Body");
+    HitFlash flash;
+    SetField(flash, "renderers", std::vector<Ref<MeshRenderer>>{&body.Add<MeshRenderer>()});
+    flash.Recede();
+    World.RunFor(2.5);
+    EXPECT_FLOAT_EQ(flash.GetBurn(), 0.4f);
+    flash.Flash(true);
+    flash.Recede();
+    World.RunFor(2.5);
+    EXPECT_FLOAT_EQ(flash.GetBurn(), 0.25f);
+}
+
 TEST_F(LevelEffectsTest, AllCamerasShakeAndKeepTheirMinimumFieldOfView) {
     SceneObject& view = SceneObject::Make("View");
     view.Add<VirtualCamera>();

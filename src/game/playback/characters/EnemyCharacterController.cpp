@@ -166,12 +166,16 @@ void EnemyCharacterController::OnWokenUp() {
     const bool shouldShoot = RandomHelper::GlobalRng().NextFloat() <= CHANCE_TO_SHOOT_AND_MISS;
     if (shouldShoot) ShootAtPlayerAndMiss(RandomHelper::GlobalRng().NextFloat(MinDelay, MaxDelay));
 }
-void EnemyCharacterController::OnKilled() {
-    BaseNonPlayerCharacterController::OnKilled();
+void EnemyCharacterController::Die() {
+    BaseNonPlayerCharacterController::Die();
+
     // Only those who can still be shot stand out. The hero often aims in front of a fallen enemy.
     if (bodyRenderer) bodyRenderer->SetHalo(false);
     if (headRender) headRender->SetHalo(false);
-    HitFlash().Recede();
+    if (!IsBoss()) HitFlash().Recede();
+}
+void EnemyCharacterController::OnKilled() {
+    BaseNonPlayerCharacterController::OnKilled();
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
 void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 direction, bool wasAlive) {

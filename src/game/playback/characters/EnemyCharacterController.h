@@ -44,6 +44,7 @@ public:
 
     bool IsAwake() const override { return _isAwake; }
     void WakeUp() override;
+    void Die() override;
 
     void ShootAtPlayerAndMiss(float delay);
     // Starts the death cam and fires one shot that kills the hero. interruptLevelPlaybackCallback is called when the shot arrives, just

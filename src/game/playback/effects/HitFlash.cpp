@@ -48,11 +48,13 @@ void HitFlash::Darken(const Renderer& tweenOwner) {
 void HitFlash::Recede() {
     const Renderer* tweenOwner = AnyRenderer();
     if (!tweenOwner) return;
-    constexpr float Delay = 1.5f, Duration = 0.4f, FogOpacity = 0.7f;
+    constexpr float Delay = 1.5f, Duration = 0.4f, FogOpacity = 0.7f, DimmedIntensity = 0.4f;
     const Ref<HitFlash> self = this;
-    Tweens::Run(*tweenOwner, 0.0f, FogOpacity, Duration, [self](float opacity) { self->SetFogOpacity(opacity); })
-        .SetDelay(Delay)
-        .SetUnscaled();
+    const auto recede = [self](float progress) {
+        self->SetFogOpacity(FogOpacity * progress);
+        if (!self->burned) self->SetBurn(glm::mix(1.0f, DimmedIntensity, progress));
+    };
+    Tweens::Run(*tweenOwner, 0.0f, 1.0f, Duration, recede).SetDelay(Delay).SetUnscaled();
 }
 void HitFlash::KillFlash() { Tweens::Kill(FlashTweenTag(*this)); }
 void HitFlash::SetFlash(float value) {

@@ -18,7 +18,7 @@ public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 
     void Flash(bool isBurning);
-    void Recede();     // after a moment, lets RenderSettings::FocusFog cover the character
+    void Recede();     // after a moment, darkens the character a little and lets RenderSettings::FocusFog cover him
     void KillFlash();  // stops the fade; the flash keeps its current intensity
 
     float GetFlash() const { return currentFlashIntensity; }  // 0 without a flash, 1 if white
