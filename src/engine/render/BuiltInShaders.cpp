@@ -196,7 +196,16 @@ void main() {
 #elif PASS == 1
 uniform float _FirstOutlineWidth;
 uniform float HaloWidth;  // of the white line around the ink outline, in pixels; 0 while the outline itself is drawn
+uniform vec3 HaloRim;     // colour of the halo's rim, a wide line around the white one
+out vec3 lineColor;
 out float worldZ;
+
+bool IsRim() { return gl_InstanceID > 0; }
+
+vec3 LineColor() {
+    if (IsRim()) return HaloRim;
+    return HaloWidth > 0. ? vec3(1.) : InkColor;
+}
 
 // Returns the direction on the screen in which the outline is offset. Its length is the relative width of the outline.
 vec2 OutlineDirection(vec3 outward) {
@@ -207,9 +216,17 @@ vec2 OutlineDirection(vec3 outward) {
     return direction * (length(OutlineOffset.xyz) / max(length(direction), fullWidthLength));
 }
 
+// Returns how far the halo lies behind the surface. The halo is flat and behind the whole figure, which may consist of several meshes, so
+// that it only shows around the silhouette of the figure.
+float HaloDistance(vec3 worldPosition) {
+    float distanceBehindOrigin = IsRim() ? .9 : .6;
+    float objectScale = max(length(LocalToWorld[1].xyz), 1.);
+    float surfaceDistance = dot(worldPosition - LocalToWorld[3].xyz, CameraForward);
+    return distanceBehindOrigin * objectScale - surfaceDistance;
+}
+
 // Returns how far the outline lies behind its surface, so that it does not cover the surface.
 float DistanceBehindSurface(vec3 outward) {
-    if (HaloWidth > 0.) return .8;        // behind the whole figure
     if (OutlineOffset.w > .5) return .3;  // a distant outline is also behind the body from which a limb grows
 
     // The outer border of the outline lies farther back than the inner one. Where a shape is sunk into another one, such as a nose into a
@@ -231,6 +248,7 @@ vec4 MoveBack(vec3 worldPosition, float distanceBack) {
 }
 
 void main() {
+    lineColor = LineColor();
     vec3 worldPosition = ToWorld(Position);
     worldZ = worldPosition.z;
     vec3 outward = normalize(NormalToWorld(OutlineOffset.xyz) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
@@ -238,12 +256,14 @@ void main() {
 
     // Enlarged objects, such as the figures in windows, need longer distances.
     float objectScale = max(length(AxesInWorld()[1]), 1.);
-    gl_Position = MoveBack(worldPosition, DistanceBehindSurface(outward) * objectScale);
+    float distanceBack = HaloWidth > 0. ? HaloDistance(worldPosition) : DistanceBehindSurface(outward) * objectScale;
+    gl_Position = MoveBack(worldPosition, distanceBack);
 
     // Like a brush stroke, the outline is slightly wider on the shaded side. Distant outlines are thinner.
     float brushScale = 1.05 - .15 * dot(outward, LightDirection);
     float distanceScale = LineScaleAt(DepthOf(worldPosition));
-    float width = _FirstOutlineWidth * distanceScale * brushScale + HaloWidth;
+    const float rimWidth = 8.;
+    float width = _FirstOutlineWidth * distanceScale * brushScale + HaloWidth + (IsRim() ? rimWidth : 0.);
     vec2 pixelOffset = OutlineDirection(outward) * width * PixelScale;
     gl_Position.xy += pixelOffset * 2. / ViewportSize * gl_Position.w;  // converts pixels to clip space
 }
@@ -371,10 +391,9 @@ void main() {
 }
 
 #elif PASS == 1
+in vec3 lineColor;
 in float worldZ;
-uniform float HaloWidth;
 void main() {
-    vec3 lineColor = HaloWidth > 0. ? vec3(1.) : InkColor;
     result = vec4(AddFog(lineColor, FogAt(worldZ) * .8, focusFog), 1.);
 }
 

@@ -98,6 +98,7 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& draw) {
     entry->LocalToWorld = draw.LocalToWorld;
     entry->CastsShadows = draw.CastsShadows;
     entry->HasHalo = draw.HasHalo;
+    entry->HaloRim = draw.HaloRim;
     entry->BoneMatrices = draw.BoneMatrices;
 }
 

@@ -594,13 +594,21 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Cull
 
     const std::uint32_t featureFlags = FeatureFlagsFor(entry, pass) | (options.ReceivesShadows ? Gl::Shadows : 0);
     Gl::Program& program = UseProgramFor(list, entry, pass, featureFlags);
-    program.SetHaloWidth(options.HaloWidth);
+    program.SetHalo(options.HaloWidth, entry.HaloRim);
     if (!entry.BoneMatrices.empty()) UploadBones(program, entry.BoneMatrices);
 
     if (culling == Culling::On) SetFrontFace(list, entry);
     glBindVertexArray(mesh.VertexArray);
-    glDrawElements(GL_TRIANGLES, indices.Count, mesh.IndexType, reinterpret_cast<const void*>(indices.Offset));
-    CountDraw(indices.Count);
+    const void* firstIndex = reinterpret_cast<const void*>(indices.Offset);
+    const bool hasRim = isHalo && entry.HaloRim.a > 0;
+    if (hasRim) {
+        constexpr GLsizei instanceCount = 2;  // the shader draws the second instance as the rim
+        glDrawElementsInstanced(GL_TRIANGLES, indices.Count, mesh.IndexType, firstIndex, instanceCount);
+        CountDraw(indices.Count * instanceCount);
+    } else {
+        glDrawElements(GL_TRIANGLES, indices.Count, mesh.IndexType, firstIndex);
+        CountDraw(indices.Count);
+    }
 }
 
 void CreateShadowMap() {
@@ -664,7 +672,7 @@ void DrawOutlines(const DrawList& list) {
 }
 
 // A halo is a second, wider outline behind the first one. It is white and lies so far behind its mesh that it only shows around the
-// silhouette.
+// silhouette. Some halos have a coloured rim, which is a third outline behind the second one.
 void DrawHalos(const DrawList& list) {
     constexpr float HaloWidth = 2.6f;
     glCullFace(GL_FRONT);

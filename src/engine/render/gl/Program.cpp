@@ -185,6 +185,7 @@ void Program::ConnectBuiltInUniform(std::string_view name, GLint location) {
     if (name == "LocalBounds") _localBoundsLocation = location;
     if (name == "BoneRows") _bonesLocation = location;
     if (name == "HaloWidth") _haloWidthLocation = location;
+    if (name == "HaloRim") _haloRimLocation = location;
 
     // Each of these textures always has the same texture unit.
     if (name == "ShadowMap") glUniform1i(location, ShadowUnit);
@@ -223,8 +224,9 @@ void Program::SetLocalBounds(const Bounds& bounds) {
     glUniform4f(_localBoundsLocation, center.x, center.y, size.x, size.y);
 }
 
-void Program::SetHaloWidth(float width) {
+void Program::SetHalo(float width, Color rim) {
     if (_haloWidthLocation >= 0) glUniform1f(_haloWidthLocation, width);
+    if (_haloRimLocation >= 0) glUniform3f(_haloRimLocation, rim.r, rim.g, rim.b);
 }
 
 void Program::SetBones(const std::vector<Vec4>& rows) {

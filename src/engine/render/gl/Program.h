@@ -30,7 +30,7 @@ public:
     void Use();
     void SetLocalToWorld(const Mat4* matrix);      // null if the vertices are already in world space
     void SetLocalBounds(const Bounds& bounds);     // the bounds of a sprite in its own space
-    void SetHaloWidth(float width);                // see HaloWidth in the shader "Comic/Surface"
+    void SetHalo(float width, Color rim);          // see HaloWidth and HaloRim in the shader "Comic/Surface"
     void SetBones(const std::vector<Vec4>& rows);  // three rows for each bone matrix
     // Writes the material properties that the program uses. `mainTexture` is used as "_MainTex" if neither the material nor the overrides
     // set it.
@@ -57,7 +57,7 @@ private:
     static void SetList(Uniform& uniform, const std::vector<Vec4>& list);
 
     GLuint _id = 0;
-    GLint _localToWorldLocation = -1, _localBoundsLocation = -1, _bonesLocation = -1, _haloWidthLocation = -1;
+    GLint _localToWorldLocation = -1, _localBoundsLocation = -1, _bonesLocation = -1, _haloWidthLocation = -1, _haloRimLocation = -1;
     bool _readsBackdrop = false;
     std::vector<Uniform> _uniforms;  // the material properties that the program uses
     int _textureCount = 0;           // number of textures in _uniforms
