@@ -59,6 +59,12 @@ void WeaponDisplay::SetUpAttachment(SceneObject& attachment) const {
     attachment.GetAllInTree(skinnedRenderers, /*includeInactive=*/true);
     for (SkinnedRenderer* renderer : skinnedRenderers) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
 
+    // If the character has a halo, let it surround the weapon, too.
+    const auto* body = _AttachmentPointsMapping->Get<SkinnedRenderer>();
+    std::vector<MeshRenderer*> renderers;
+    attachment.GetAllInTree(renderers, /*includeInactive=*/true);
+    for (MeshRenderer* renderer : renderers) renderer->SetHalo(body && body->HasHalo());
+
     const int layer = _OffscreenRender ? Layers::Find("Offscreen") : GetSceneObject().Layer();
     SceneObjectExtensions::SetLayer(attachment, layer, /*includeChildren=*/true);
     IgnoreCollisionsWithOwner(attachment);
