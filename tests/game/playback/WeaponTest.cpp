@@ -1,6 +1,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/render/Ribbon.h"
+#include "engine/render/SkinnedRenderer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
@@ -186,4 +187,25 @@ TEST_F(WeaponTest, TheColorOfTheLaserTellsWhomAShotWouldHit) {
     EXPECT_EQ(colorFor(1), usual);
     Spawn<Kelmar::Entities::Props::ExplosivePropController>("Props/Barrel", {4, 0.8f, 0});
     EXPECT_EQ(colorFor(1), hitsEnemy);
+}
+
+TEST_F(WeaponTest, ALineSurroundsWhomAShotWouldHitWhileTheLaserIsVisible) {
+    auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {5, 0, 0});
+    auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {8, 0, 0});
+    enemy.WakeUp();
+    hostage.WakeUp();
+    const auto hasLine = [](const Component& character) {
+        std::vector<SkinnedRenderer*> bodies;
+        character.GetSceneObject().GetAllInTree(bodies);
+        return bodies.at(0)->HaloRim().a > 0;
+    };
+    const auto whoHasLine = [&](int pierceCount) {
+        Laser->UpdateRaycast();
+        Laser->UpdateColor(pierceCount);
+        return std::pair(hasLine(enemy), hasLine(hostage));
+    };
+    EXPECT_EQ(whoHasLine(1), std::pair(true, false));
+    EXPECT_EQ(whoHasLine(2), std::pair(false, true)) << "the laser is blue and warns of the hostage";
+    Laser->SetOpacity(0);
+    EXPECT_FALSE(hasLine(hostage));
 }

@@ -1,6 +1,7 @@
 #include "game/playback/aim/AimLaser.h"
 
 #include <algorithm>
+#include <functional>
 #include <span>
 
 #include "diagnostics/debug/PhysicsDebugging.h"
@@ -19,6 +20,8 @@ using namespace Engine;
 
 namespace Kelmar::Aiming {
 namespace {
+
+constexpr Color NoMark{0, 0, 0, 0};
 
 struct ExtraPoints {
     std::size_t Count = 0;
@@ -48,25 +51,31 @@ struct PointBuffer {
     std::span<const Vec3> Points() const { return Array.first(Count); }
 };
 
-template <class T> const T* FindOwner(const Ref<BoxCollider>& collider) {
+template <class T> T* FindOwner(const Ref<BoxCollider>& collider) {
     const Hitbox* hitbox = collider ? collider->Get<Hitbox>() : nullptr;
     return hitbox ? Cast<T>(hitbox->Owner().Get()) : nullptr;
 }
-Victim FindCharacter(const Ref<BoxCollider>& collider) {
-    const auto* character = FindOwner<BaseNonPlayerCharacterController>(collider);
-    if (!character || !character->IsAwake() || !character->IsAlive()) return Victim::Nobody;
-    return Cast<HostageCharacterController>(character) ? Victim::Hostage : Victim::Enemy;
-}
-// Also finds the characters near a barrel or below a crate.
-Victim FindVictim(const Ref<BoxCollider>& collider) {
-    const auto* prop = FindOwner<Entities::Props::AIndirectKillPropController>(collider);
-    if (!prop) return FindCharacter(collider);
 
-    Victim worstVictim = Victim::Nobody;
-    if (prop->IsUsed()) return worstVictim;
-    for (const Ref<BoxCollider>& target : prop->GatherTargets()) worstVictim = std::max(worstVictim, FindCharacter(target));
-    return worstVictim;
+using Victims = std::vector<Ref<BaseNonPlayerCharacterController>>;
+
+// Adds the character to whom the collider belongs. Returns false if there is none, or if he is already in the list.
+bool AddCharacter(const Ref<BoxCollider>& collider, Victims& victims) {
+    const Ref character = FindOwner<BaseNonPlayerCharacterController>(collider);
+    const bool canBeHit = character && character->IsAwake() && character->IsAlive();
+    if (!canBeHit || std::ranges::find(victims, character) != victims.end()) return false;
+    victims.push_back(character);
+    return true;
 }
+// Adds everybody who would be hit by a shot at the collider, such as the characters near a barrel or below a crate. Returns whether the
+// shot would use up a pierce.
+bool AddVictims(const Ref<BoxCollider>& collider, Victims& victims) {
+    const auto* prop = FindOwner<Entities::Props::AIndirectKillPropController>(collider);
+    if (!prop) return AddCharacter(collider, victims);
+    if (prop->IsUsed()) return false;
+    for (const Ref<BoxCollider>& target : prop->GatherTargets()) AddCharacter(target, victims);
+    return true;
+}
+bool IsHostage(const Ref<BaseNonPlayerCharacterController>& character) { return Cast<HostageCharacterController>(character.Get()); }
 
 }  // namespace
 
@@ -96,6 +105,7 @@ void AimLaser::OnStart() {
 void AimLaser::SetRotation(Quat rotation) { _rotationPivot->SetLocalRotation(rotation); }
 void AimLaser::SetOpacity(float opacity) {
     _currentOpacity = opacity;
+    if (opacity <= 0) MarkVictims(NoMark);
     _lineRenderer->SetWidthMultiplier(_baseWidth * opacity);
     if (!_laserDotRenderer) return;
     _laserDotRenderer->SetEnabled(opacity > 0);
@@ -122,8 +132,17 @@ void AimLaser::UpdateRaycast() {
 }
 
 void AimLaser::UpdateColor(int pierceCount) {
-    _currentVictim = FindWorstVictim(pierceCount);
+    MarkVictims(NoMark);
+    FindVictims(pierceCount);
+
+    // If a shot would hit enemies and hostages, only mark the hostages, because the player must not fire.
+    const bool hitsHostage = std::ranges::any_of(_victims, IsHostage);
+    if (hitsHostage) std::erase_if(_victims, std::not_fn(IsHostage));
+    const Victim kind = hitsHostage ? Victim::Hostage : Victim::Enemy;
+    _currentVictim = _victims.empty() ? Victim::Nobody : kind;
+
     const Color color = ColorFor(_currentVictim);
+    MarkVictims(color);
     _lineRenderer->SetStartColor(color);
     _lineRenderer->SetEndColor(color);
 
@@ -131,19 +150,6 @@ void AimLaser::UpdateColor(int pierceCount) {
     const float width = _currentVictim == Victim::Nobody ? _usualWidth : _usualWidth * WidthScaleOnTarget;
     _lineRenderer->SetStartWidth(width);
     _lineRenderer->SetEndWidth(width);
-}
-Victim AimLaser::FindWorstVictim(int pierceCount) const {
-    Victim worstVictim = Victim::Nobody;
-    for (const RaycastHit& hit : _aimCastState) {
-        const Transform* target = hit.HitTransform();
-        const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
-        if (isBlocked || pierceCount < 1) break;
-
-        const Victim victim = FindVictim(hit.Collider);
-        worstVictim = std::max(worstVictim, victim);
-        if (victim != Victim::Nobody) --pierceCount;
-    }
-    return worstVictim;
 }
 Color AimLaser::ColorFor(Victim victim) const {
     switch (victim) {
@@ -154,6 +160,19 @@ Color AimLaser::ColorFor(Victim victim) const {
         default:
             return _usualColor;
     }
+}
+void AimLaser::FindVictims(int pierceCount) {
+    _victims.clear();
+    for (const RaycastHit& hit : _aimCastState) {
+        const Transform* target = hit.HitTransform();
+        const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
+        if (isBlocked || pierceCount < 1) return;
+        if (AddVictims(hit.Collider, _victims)) --pierceCount;
+    }
+}
+void AimLaser::MarkVictims(Color color) const {
+    for (const Ref<BaseNonPlayerCharacterController>& victim : _victims)
+        if (victim) victim->SetAimMark(color);
 }
 
 // Returns a corner of the line in the line renderer's local space.

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <vector>
 
 #include "engine/scene/Component.h"
 #include "game/playback/aim/AimCastState.h"
@@ -9,6 +10,9 @@ class LineRenderer;
 class Renderer;
 class Transform;
 }  // namespace Engine
+namespace Kelmar {
+class BaseNonPlayerCharacterController;
+}
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
@@ -27,8 +31,8 @@ public:
     void SetRotation(Engine::Quat rotation);
     void SetOpacity(float opacity);
     void UpdateRaycast();  // casts the aim and draws the line along it
-    // Shows by the line's colour and width whom a shot would hit. A shot ends at its last target; `pierceCount` is the number of its
-    // targets.
+    // Shows by the line's colour and width whom a shot would hit, and marks these characters in the same colour. A shot ends at its last
+    // target; `pierceCount` is the number of its targets.
     void UpdateColor(int pierceCount);
 
     float CurrentOpacity() const { return _currentOpacity; }
@@ -48,8 +52,9 @@ protected:
 
 private:
     void UpdateLaserVertices();
-    Victim FindWorstVictim(int pierceCount) const;
     Engine::Color ColorFor(Victim victim) const;
+    void FindVictims(int pierceCount);            // updates _victims
+    void MarkVictims(Engine::Color color) const;  // see BaseNonPlayerCharacterController::SetAimMark()
     Engine::Vec3 GetLocalCorner(std::size_t index) const;
 
     Engine::Ref<Engine::Transform> _rotationPivot, _startPoint, _endPoint;
@@ -59,6 +64,7 @@ private:
     Engine::Color _EnemyColor{1, 1, 0, 1}, _HostageColor{0.6f, 0.8f, 1, 1};  // of the line while a shot would hit an enemy or a hostage
 
     AimCastState _aimCastState{256};
+    std::vector<Engine::Ref<BaseNonPlayerCharacterController>> _victims;  // whom a shot would hit
     float _currentOpacity = 0, _baseWidth = 1;
     Victim _currentVictim = Victim::Nobody;
     Engine::Color _usualColor;  // of the line while a shot would hit nobody

@@ -1,6 +1,8 @@
 #include "game/playback/characters/BaseCharacterController.h"
 
 #include "engine/core/TypeBuilder.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"
@@ -27,6 +29,23 @@ void BaseCharacterController::ResetState() {
 
 void BaseNonPlayerCharacterController::Describe(TypeBuilder<BaseNonPlayerCharacterController>& type) {
     type.Base<BaseCharacterController>().Field<&BaseNonPlayerCharacterController::hitFlash>("hitFlash");
+}
+void BaseNonPlayerCharacterController::OnWake() {
+    BaseCharacterController::OnWake();
+    std::vector<Renderer*> renderers;
+    GetSceneObject().GetAllInTree(renderers, /*includeInactive=*/true);
+    for (Renderer* renderer : renderers)
+        if (renderer->HasHalo()) _haloRenderers.emplace_back(renderer);
+}
+void BaseNonPlayerCharacterController::Die() {
+    BaseCharacterController::Die();
+    // Only those who can still be shot stand out. The hero often aims in front of a fallen enemy.
+    for (const Ref<Renderer>& renderer : _haloRenderers)
+        if (renderer) renderer->SetHalo(false);
+}
+void BaseNonPlayerCharacterController::SetAimMark(Color color) const {
+    for (const Ref<Renderer>& renderer : _haloRenderers)
+        if (renderer) renderer->SetHaloRim(color);
 }
 void BaseNonPlayerCharacterController::MarkForDeath() {
     _isMarkedForDeath = true;

@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "engine/core/Signal.h"
 #include "engine/scene/Component.h"
 #include "game/playback/characters/Hitbox.h"
@@ -44,6 +46,7 @@ public:
     virtual bool IsAwake() const = 0;
     virtual void WakeUp() = 0;
     virtual bool IsBoss() const { return false; }
+    void Die() override;
 
     bool IsMarkedForDeath() const { return _isMarkedForDeath; }
     void MarkForDeath();  // dispatches SignalMarkedForDeath even if the character is already marked
@@ -54,8 +57,11 @@ public:
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
     virtual void OnExplosionHit();
     Kelmar::HitFlash& HitFlash() { return hitFlash; }
+    void SetAimMark(Engine::Color color) const;  // draws a wide line around the character; a transparent colour removes the line
 
 protected:
+    void OnWake() override;
+
     // Called when a shot or an explosion has killed the character. For hostages, also called when a falling object has killed them.
     virtual void OnKilled() {}
     virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);  // returns true if the hit was deadly
@@ -64,6 +70,7 @@ protected:
 
 private:
     Kelmar::HitFlash hitFlash;
+    std::vector<Engine::Ref<Engine::Renderer>> _haloRenderers;  // the renderers that have a halo until the character dies
     bool _isMarkedForDeath = false;
 };
 

@@ -168,10 +168,6 @@ void EnemyCharacterController::OnWokenUp() {
 }
 void EnemyCharacterController::Die() {
     BaseNonPlayerCharacterController::Die();
-
-    // Only those who can still be shot stand out. The hero often aims in front of a fallen enemy.
-    if (bodyRenderer) bodyRenderer->SetHalo(false);
-    if (headRender) headRender->SetHalo(false);
     if (!IsBoss()) HitFlash().Recede();
 }
 void EnemyCharacterController::OnKilled() {

@@ -18,6 +18,7 @@ public:
 
     bool IsAwake() const override { return _isAwake; }
     void WakeUp() override { _isAwake = true; }
+    void Die() override { BaseCharacterController::Die(); }  // unlike a beaten enemy, a dizzy hostage keeps her halo
     bool IsSaved() const { return _isSaved; }
     void SaveHostage();
     void Kill() { OnKilled(); }  // reports the hostage's death, which Die() does not do; call Die() first
