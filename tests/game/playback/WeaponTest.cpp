@@ -187,6 +187,11 @@ TEST_F(WeaponTest, TheColorOfTheLaserTellsWhomAShotWouldHit) {
     EXPECT_EQ(colorFor(1), usual);
     Spawn<Kelmar::Entities::Props::ExplosivePropController>("Props/Barrel", {4, 0.8f, 0});
     EXPECT_EQ(colorFor(1), hitsEnemy);
+
+    // The cast lists the head of the third enemy first, but the shot hits the barrel in front of him, next to a hostage.
+    Spawn<EnemyCharacterController>("Characters/Enemy", {8, -0.2f, 0}).WakeUp();
+    Spawn<HostageCharacterController>("Characters/Hostage", {3.5f, -1.5f, 0}).WakeUp();
+    EXPECT_EQ(colorFor(1), hitsHostage);
 }
 
 TEST_F(WeaponTest, ALineSurroundsWhomAShotWouldHitWhileTheLaserIsVisible) {

@@ -15,6 +15,7 @@ struct AimCastChainSegment {  // a straight part of the aim
     Aiming::AimBoxParams AimBoxParams;
     float EndDistanceLocal = 0;   // length of this segment
     float EndDistanceGlobal = 0;  // length of the chain up to the end of this segment
+    int HitCount = 0;
 
     Engine::Vec3 EndPoint() const { return AimBoxParams.Origin + AimBoxParams.Direction * EndDistanceLocal; }
 };

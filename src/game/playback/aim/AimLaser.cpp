@@ -163,11 +163,19 @@ Color AimLaser::ColorFor(Victim victim) const {
 }
 void AimLaser::FindVictims(int pierceCount) {
     _victims.clear();
-    for (const RaycastHit& hit : _aimCastState) {
-        const Transform* target = hit.HitTransform();
-        const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
-        if (isBlocked || pierceCount < 1) return;
-        if (AddVictims(hit.Collider, _victims)) --pierceCount;
+    const RaycastHit* segmentHits = _aimCastState.begin();
+    for (const AimCastChainSegment& segment : _aimCastState.AimCastChain) {
+        // The cast lists heads before everything else. A shot hits the nearest target first, for example the barrel in front of a head.
+        _segmentHits.assign(segmentHits, segmentHits + segment.HitCount);
+        segmentHits += segment.HitCount;
+        std::ranges::sort(_segmentHits, {}, &RaycastHit::Distance);
+
+        for (const RaycastHit& hit : _segmentHits) {
+            const Transform* target = hit.HitTransform();
+            const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
+            if (isBlocked || pierceCount < 1) return;
+            if (AddVictims(hit.Collider, _victims)) --pierceCount;
+        }
     }
 }
 void AimLaser::MarkVictims(Color color) const {

@@ -65,6 +65,7 @@ private:
 
     AimCastState _aimCastState{256};
     std::vector<Engine::Ref<BaseNonPlayerCharacterController>> _victims;  // whom a shot would hit
+    std::vector<Engine::RaycastHit> _segmentHits;                         // buffer of FindVictims()
     float _currentOpacity = 0, _baseWidth = 1;
     Victim _currentVictim = Victim::Nobody;
     Engine::Color _usualColor;  // of the line while a shot would hit nobody

@@ -79,7 +79,7 @@ bool AimRaycasting::CastSegment(PhysicsScene& physicsScene, AimCastState& castSt
     RaycastHit lastHit;
     const bool endsAtHit = castState.TryGetCurrentLastHit(lastHit) && (IsBlocker(lastHit) || IsBounce(lastHit, aimBoxParams.Direction));
     const float length = endsAtHit ? lastHit.Distance : remainingDistance;
-    castState.AimCastChain.push_back({aimBoxParams, length, length + startingDistance});
+    castState.AimCastChain.push_back({aimBoxParams, length, length + startingDistance, newHitCount});
     return newHitCount > 0;
 }
 
