@@ -62,6 +62,20 @@ void Ribbon::UpdateWorldPoints(bool isClosed) {
     if (isClosed) addUnlessRepeated(toWorld(_Points.front()));  // a closed ribbon ends at its first point
 }
 
+void Ribbon::CutWorldPoints() {
+    float remaining = _maxLength;
+    for (std::size_t i = 1; i < _worldPoints.size(); ++i) {
+        const Vec3 start = _worldPoints[i - 1];
+        const float length = glm::distance(start, _worldPoints[i]);
+        if (length >= remaining) {
+            _worldPoints[i] = Math::Lerp(start, _worldPoints[i], remaining / length);
+            _worldPoints.resize(i + 1);
+            return;
+        }
+        remaining -= length;
+    }
+}
+
 RibbonStyle Ribbon::Style() const {
     return {.StartWidth = _StartWidth * _WidthMultiplier,
             .EndWidth = _EndWidth * _WidthMultiplier,
@@ -75,6 +89,7 @@ void Ribbon::AddToDrawList(const Camera&, DrawList& list) {
     if (style.StartWidth <= 0 && style.EndWidth <= 0) return;
 
     UpdateWorldPoints(style.IsClosed);
+    CutWorldPoints();
     if (_worldPoints.size() < 2) return;
 
     const Ref<Engine::Material> material = Material();

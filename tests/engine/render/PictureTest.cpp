@@ -99,6 +99,19 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
     EXPECT_GT(Graphics::LastFrameCounts().Draws, 5);
 }
 
+TEST_F(PictureTest, ALineIsNotDrawnBeyondItsMaximumLength) {
+    ASSERT_TRUE(GraphicsDevice::IsOpen());
+    LineRenderer& beam = SceneObject::Make("Beam").Add<LineRenderer>();
+    beam.SetPoints(std::vector<Vec3>{{-3, 0, 0}, {0, 0, 0}, {3, 0, 0}});
+    beam.SetStartWidth(0.4f);
+    beam.SetEndWidth(0.4f);
+    beam.SetMaxLength(4);
+    Loop::Step(0.1);
+    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
+    ExpectColor(*screenshot, {0.7f, 0}, {1, 1, 1});
+    ExpectColor(*screenshot, {1.5f, 0}, MainCamera.Background());
+}
+
 TEST_F(PictureTest, AShapeWithoutAnOutlineHasNoInkLinesAtItsBorders) {
     MeshShape panel;
     panel.Panel = Vec2(1);

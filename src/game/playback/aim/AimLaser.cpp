@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <span>
 
 #include "diagnostics/debug/PhysicsDebugging.h"
@@ -163,6 +164,7 @@ Color AimLaser::ColorFor(Victim victim) const {
 }
 void AimLaser::FindVictims(int pierceCount) {
     _victims.clear();
+    _lineRenderer->SetMaxLength(std::numeric_limits<float>::infinity());
     const RaycastHit* segmentHits = _aimCastState.begin();
     for (const AimCastChainSegment& segment : _aimCastState.AimCastChain) {
         // The cast lists heads before everything else. A shot hits the nearest target first, for example the barrel in front of a head.
@@ -174,7 +176,12 @@ void AimLaser::FindVictims(int pierceCount) {
             const Transform* target = hit.HitTransform();
             const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
             if (isBlocked || pierceCount < 1) return;
-            if (AddVictims(hit.Collider, _victims)) --pierceCount;
+            if (!AddVictims(hit.Collider, _victims)) continue;
+            --pierceCount;
+
+            // Let the line end at the last target, so that it does not hide him and it is clear who would be hit.
+            const float distanceToSegment = segment.EndDistanceGlobal - segment.EndDistanceLocal;
+            _lineRenderer->SetMaxLength(distanceToSegment + hit.Distance);
         }
     }
 }
