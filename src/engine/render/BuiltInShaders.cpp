@@ -217,12 +217,14 @@ vec2 OutlineDirection(vec3 outward) {
 }
 
 // Returns how far the halo lies behind the surface. The halo is flat and behind the whole figure, which may consist of several meshes, so
-// that it only shows around the silhouette of the figure.
+// that it only shows around the silhouette of the figure. Where a figure reaches far back, for example with the tips of a scarf, its halo
+// lies behind the surface there.
 float HaloDistance(vec3 worldPosition) {
-    float distanceBehindOrigin = IsRim() ? .9 : .6;
+    const float distanceBehindOrigin = .6, minimumDistance = .35;  // the outline of a limb lies .3 behind its surface
     float objectScale = max(length(LocalToWorld[1].xyz), 1.);
-    float surfaceDistance = dot(worldPosition - LocalToWorld[3].xyz, CameraForward);
-    return distanceBehindOrigin * objectScale - surfaceDistance;
+    float surfaceDistance = dot(worldPosition - LocalToWorld[3].xyz, CameraForward) / objectScale;
+    float haloDistance = max(distanceBehindOrigin - surfaceDistance, minimumDistance);
+    return (haloDistance + (IsRim() ? .3 : 0.)) * objectScale;
 }
 
 // Returns how far the outline lies behind its surface, so that it does not cover the surface.

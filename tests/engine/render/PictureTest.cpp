@@ -158,6 +158,18 @@ TEST_F(PictureTest, AHaloIsAWhiteLineAroundTheInkOutline) {
     EXPECT_GT(findBrightestBesideBox(), withoutHalo + 0.3f);
 }
 
+TEST_F(PictureTest, AHaloDoesNotCoverAPartFarBehindTheOrigin) {
+    MeshShape part;
+    part.Box = Vec3(1);
+    part.Position = Vec3(0, 0, 3);
+    const StrongRef<Mesh> mesh = Mesh::Make("Part");
+    BuildMesh(*mesh, {&part, 1}, {});
+    SceneObject& object = AddBox({0, 0, 0});
+    object.Get<MeshHolder>()->SetMesh(mesh);
+    object.Get<Renderer>()->SetHalo(true);
+    ExpectColor(*Graphics::ReadScreen(), {0, 0}, Orange);
+}
+
 TEST_F(PictureTest, ObjectsCastShadowsOnlyIfShadowsAreEnabled) {
     const Vec3 towardsLight(-0.413f, 0.709f, -0.571f);
     AddBox({0, 0, 4}).GetTransform().SetLocalScale({2, 2, 1});
