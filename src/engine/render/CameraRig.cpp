@@ -114,7 +114,10 @@ void CameraRig::AdvanceBlend(float unscaledDeltaTime) {
 // ---- VirtualCamera
 
 void VirtualCamera::Describe(TypeBuilder<VirtualCamera>& type) {
-    type.Base<Component>().Field<&VirtualCamera::_Priority>("_Priority").Field<&VirtualCamera::_Group>("_Group");
+    type.Base<Component>()
+        .Field<&VirtualCamera::_Priority>("_Priority")
+        .Field<&VirtualCamera::_Group>("_Group")
+        .Field<&VirtualCamera::_MaxTurn>("_MaxTurn");
 }
 
 void VirtualCamera::OnEnable() {
@@ -128,26 +131,48 @@ void VirtualCamera::SetPriority(int priority) {
     _priorityOrder = ++Enabled().LastPriorityOrder;
 }
 
-// Returns the distance at which a perspective camera shows an area of this width.
-static float DistanceForWidth(float width, float aspect, float fieldOfView) {
-    return width / (2 * std::tan(glm::radians(fieldOfView) / 2) * aspect);
+// Exponential smoothing: after `smoothTime`, the value has covered about 63 % of the distance to its goal.
+static void MoveSmoothly(float& value, float goal, float smoothTime, float deltaTime) {
+    value = value + (goal - value) * (1 - std::exp(-deltaTime / smoothTime));
+}
+
+// Turns towards the center of the group if it is far to the side of the first member.
+void VirtualCamera::UpdateTurn(const TargetGroup::GroupBounds& group, float unscaledDeltaTime) {
+    constexpr float MaxOffsetWithoutTurn = 1.3f, MinOffsetForFullTurn = 3.8f, SmoothTime = 0.25f;
+    const float offset = (group.Min.x + group.Max.x) / 2 - group.FirstMemberPosition.x;
+    const float turnRatio = (std::abs(offset) - MaxOffsetWithoutTurn) / (MinOffsetForFullTurn - MaxOffsetWithoutTurn);
+    const float goal = std::copysign(Math::Clamp(turnRatio, 0.f, 1.f) * _MaxTurn, offset);
+    if (_isFramingValid) {
+        MoveSmoothly(_turn, goal, SmoothTime, unscaledDeltaTime);
+    } else {
+        _turn = goal;
+    }
 }
 
 CameraPose VirtualCamera::FollowGroup(const Camera& camera, float unscaledDeltaTime) {
     const CameraPose objectPose{GetTransform().Position(), GetTransform().Rotation()};
-    const std::optional<TargetGroup::GroupBounds> group = _Group ? _Group->FindBounds(objectPose.Rotation) : std::nullopt;
-    if (!group) return objectPose;
+    const std::optional<TargetGroup::GroupBounds> straightGroup = _Group ? _Group->FindBounds(objectPose.Rotation) : std::nullopt;
+    if (!straightGroup) return objectPose;
 
+    UpdateTurn(*straightGroup, unscaledDeltaTime);
+    const Quat rotation = glm::angleAxis(glm::radians(_turn), Vec3(0, 1, 0)) * objectPose.Rotation;
     const float aspect = std::max(camera.Aspect(), 0.01f);
-    UpdateFraming(ComputeFraming(*group, aspect), unscaledDeltaTime);
+    const float borderSlope = std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect;
+
+    // Measure heights without the turn. Otherwise, they would change during a turn, because the camera looks slightly downwards.
+    TargetGroup::GroupBounds group = *_Group->FindBounds(rotation, borderSlope);
+    group.Min.y = straightGroup->Min.y;
+    group.Max.y = straightGroup->Max.y;
+    UpdateFraming(ComputeFraming(group, aspect), unscaledDeltaTime);
     const float viewWidth = _framing.ViewWidth * (1 - _extraZoom);
-    const float distance = DistanceForWidth(viewWidth, aspect, camera.FieldOfView());
+    const float distance = viewWidth / (2 * borderSlope);
 
     // The framing is smoothed, but the position of the first member is not. Otherwise, a running hero would get ahead of the camera.
-    const Vec3 firstMember = group->FirstMemberPosition;
+    const Vec3 firstMember = group.FirstMemberPosition;
+    const float groupCenterAboveFirst = _framing.GroupCenterY - straightGroup->FirstMemberPosition.y;
     const float viewCenterAboveGroup = (0.5f - _framing.GroupCenterScreenY) * viewWidth / aspect;  // in world units
-    const Vec3 positionInView(firstMember.x + _framing.OffsetX, _framing.GroupCenterY + viewCenterAboveGroup, firstMember.z - distance);
-    return {objectPose.Rotation * positionInView, objectPose.Rotation};
+    const Vec3 positionInView = firstMember + Vec3(_framing.OffsetX, groupCenterAboveFirst + viewCenterAboveGroup, -distance);
+    return {rotation * positionInView, rotation};
 }
 
 // If a group fits, it is placed between these fractions of the screen's height.
@@ -156,8 +181,8 @@ static constexpr float HeadHeight = 1.2f;  // free space above the bounds of a g
 
 // Chooses the width of the view so that the group fits into it, within limits.
 float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
-    constexpr float MinViewWidth = 6.4f, MaxViewWidth = 12.5f;
-    constexpr float MaxViewHeight = 22.5f;  // on wide screens, the view may exceed MaxViewWidth until it has this height
+    constexpr float MinViewWidth = 6.4f, MaxViewWidth = 11;
+    constexpr float MaxViewHeight = 20;  // on wide screens, the view may exceed MaxViewWidth until it has this height
     const float widthForHeight = (groupSize.y + HeadHeight) * aspect / (HighestOnScreen - LowestOnScreen);
     const float neededWidth = std::max(groupSize.x, widthForHeight);
     float maxWidth = std::max(MaxViewWidth, MaxViewHeight * aspect);
@@ -168,7 +193,7 @@ float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
 // Returns how far the center of the view is to the right of the first member. This centers the group, but keeps the first member away from
 // the left and right border.
 static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
-    constexpr float HeroMargin = 1.1f;  // smallest distance of the first member from the border, without extra zoom
+    constexpr float HeroMargin = 1.3f;  // smallest distance of the first member from the border, without extra zoom
     const float maxOffset = viewWidth / 2 - HeroMargin;
     return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
 }
@@ -196,11 +221,6 @@ VirtualCamera::Framing VirtualCamera::ComputeFraming(const TargetGroup::GroupBou
         .GroupCenterY = groupCenter.y,
         .GroupCenterScreenY = ChooseGroupCenterScreenY(groupSize.y, viewWidth, aspect),
     };
-}
-
-// Exponential smoothing: after `smoothTime`, the value has covered about 63 % of the distance to its goal.
-static void MoveSmoothly(float& value, float goal, float smoothTime, float deltaTime) {
-    value = value + (goal - value) * (1 - std::exp(-deltaTime / smoothTime));
 }
 
 void VirtualCamera::UpdateFraming(const Framing& goal, float unscaledDeltaTime) {

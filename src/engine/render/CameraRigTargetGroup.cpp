@@ -77,21 +77,21 @@ Vec3 TargetGroup::FindCenter(Quat worldToView) const {
 }
 
 namespace {
-struct Circle {
-    Vec2 Center;
+struct Sphere {
+    Vec3 Center;
     float Radius;
 };
 }  // namespace
 
-// Returns the area that a member needs in the view. A member with a weight below 1 has a smaller radius and is moved towards the center of
-// the group, so that the view does not jump when the member joins or leaves.
-static Circle WeightedCircleOf(const TargetMember& member, Quat worldToView, Vec3 groupCenter) {
+// Returns the space that a member needs, along the axes of the view. A member with a weight below 1 has a smaller radius and is moved
+// towards the center of the group, so that the view does not jump when the member joins or leaves.
+static Sphere WeightedSphereOf(const TargetMember& member, Quat worldToView, Vec3 groupCenter) {
     const float weight = std::min(member.EffectiveWeight(), 1.f);
     const Vec3 position = worldToView * member.Target->Position();
     return {.Center = Math::Lerp(groupCenter, position, weight), .Radius = member.Radius * weight};
 }
 
-std::optional<TargetGroup::GroupBounds> TargetGroup::FindBounds(Quat viewRotation) const {
+std::optional<TargetGroup::GroupBounds> TargetGroup::FindBounds(Quat viewRotation, float borderSlope) const {
     const auto firstMember = std::find_if(_Members.begin(), _Members.end(), HasWeight);
     if (firstMember == _Members.end()) return std::nullopt;
     const Quat worldToView = glm::inverse(viewRotation);
@@ -103,9 +103,11 @@ std::optional<TargetGroup::GroupBounds> TargetGroup::FindBounds(Quat viewRotatio
     GroupBounds bounds{.Min = Vec2(highest), .Max = Vec2(-highest), .FirstMemberPosition = firstPosition};
     for (const TargetMember& member : _Members) {
         if (!HasWeight(member)) continue;
-        const Circle circle = WeightedCircleOf(member, worldToView, groupCenter);
-        bounds.Min = glm::min(bounds.Min, circle.Center - circle.Radius);
-        bounds.Max = glm::max(bounds.Max, circle.Center + circle.Radius);
+        const Sphere sphere = WeightedSphereOf(member, worldToView, groupCenter);
+        // The view is wider behind the first member than beside him.
+        const Vec2 extraSpace((sphere.Center.z - firstPosition.z) * borderSlope, 0);
+        bounds.Min = glm::min(bounds.Min, Vec2(sphere.Center) - sphere.Radius + extraSpace);
+        bounds.Max = glm::max(bounds.Max, Vec2(sphere.Center) + sphere.Radius - extraSpace);
     }
     return bounds;
 }

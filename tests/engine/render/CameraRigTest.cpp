@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Math.h"
 #include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -68,14 +69,15 @@ struct GroupWorld : RigWorld {
     Transform& Hero = SceneObject::Make("Hero").GetTransform();
     Transform& Enemy = SceneObject::Make("Enemy").GetTransform();
     TargetGroup& Group = SceneObject::Make("Group").Add<TargetGroup>();
+    VirtualCamera* View;
 
     GroupWorld() {
         RealCamera.SetAspect(9 / 16.f);
         RealCamera.SetFieldOfView(40);
         SceneObject& view = SceneObject::Make("View");
         view.SetActive(false);
-        VirtualCamera& camera = view.Add<VirtualCamera>();
-        camera.SetGroup(&Group);
+        View = &view.Add<VirtualCamera>();
+        View->SetGroup(&Group);
         view.SetActive(true);
         Group.Add(&Hero, 1, 1);
         Enemy.SetPosition({7, 3, 0});
@@ -115,6 +117,29 @@ TEST(TargetGroup, AHeroHighAboveHisEnemyIsNotHiddenByTheHud) {
         test.World.RunFor(3);
         EXPECT_LT(test.ViewportPositionOf(test.Hero).y, 0.67f) << aspect;
     }
+}
+
+TEST(TargetGroup, TurningTowardsAFarEnemyShowsBothLarger) {
+    GroupWorld test;
+    test.Hero.SetPosition({300, 0, 0});
+    test.Enemy.SetPosition({309, 0, 0});
+    test.Group.Add(&test.Enemy, 1, 1);
+    test.View->GetTransform().SetRotation(Math::FromEuler({2.5f, 0, 0}));
+    test.World.RunFor(2);
+    const auto sizeOf = [&](const Transform& member) {
+        return test.RealCamera.WorldToViewport(member.Position() + Vec3(0, 1, 0)).y - test.ViewportPositionOf(member).y;
+    };
+    const float heroSize = sizeOf(test.Hero), enemySize = sizeOf(test.Enemy), heroHeight = test.ViewportPositionOf(test.Hero).y;
+
+    SetField(*test.View, "_MaxTurn", 28.f);
+    for (int i = 0; i < 120; ++i) {
+        test.World.RunFrame();
+        EXPECT_NEAR(test.ViewportPositionOf(test.Hero).y, heroHeight, 0.03f);
+    }
+    EXPECT_GT(sizeOf(test.Hero), 1.15f * heroSize);
+    EXPECT_GT(sizeOf(test.Enemy), enemySize);
+    EXPECT_GT(test.ViewportPositionOf(test.Hero).x, 0.05f);
+    EXPECT_LT(test.ViewportPositionOf(test.Enemy).x, 0.95f);
 }
 
 TEST(TargetGroup, TheCameraDoesNotLagBehindTheRunningHero) {

@@ -25,7 +25,7 @@ struct LevelCameraTest : Fight {
     LevelCameraTest() {
         SceneObject& camera = SceneObject::Make("Camera");
         Group = &camera.Add<TargetGroup>();
-        Group->Add(&SceneObject::Make("Runner").GetTransform(), 1, 1);
+        Group->Add(&SceneObject::Make("Runner").GetTransform(), 1, 1.3f);
         SetField(camera.Add<LevelCameraController>(), "cameraTargetGroup", Ref<TargetGroup>(Group));
         World.RunFrame();
     }
