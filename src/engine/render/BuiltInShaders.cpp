@@ -98,11 +98,12 @@ constexpr Vec4 White{1, 1, 1, 1};
 // The part that the vertex shaders of meshes share: the vertex inputs and the transformation to the world.
 constexpr std::string_view MeshVertexStart = R"(
 in vec3 Position, Normal;
-in vec4 OutlineOffset;  // xyz: direction in which the ink outline is offset; its length scales the width. w: 1 for a distant outline
+in vec3 OutlineOffset;  // direction in which the ink outline is offset; its length scales the width
 in vec4 Color;
 in vec2 FaceUV;         // position on the face; ink lines are drawn near 0 and 1
-// x: index of the bone; y: which colour of the material tints the vertex, see TintColor(); z: weight of the next bone, from 0 to 255
-in vec3 BoneAndTint;
+// x: index of the bone; y: which colour of the material tints the vertex, see TintColor(); z: weight of the next bone, from 0 to 255;
+// w: how far the outline lies in front of the surface, in units of 1/255
+in vec4 BoneAndTint;
 
 #ifdef SKINNED
 uniform vec4 BoneRows[192];  // the matrices of the bones; each takes three elements, one for each row
@@ -213,7 +214,7 @@ vec2 OutlineDirection(vec3 outward) {
     // than this length.
     const float fullWidthLength = .12;
     vec2 direction = vec2(dot(outward, CameraRight), dot(outward, CameraUp));
-    return direction * (length(OutlineOffset.xyz) / max(length(direction), fullWidthLength));
+    return direction * (length(OutlineOffset) / max(length(direction), fullWidthLength));
 }
 
 // Returns how far the halo lies behind the surface. The halo is flat and behind the whole figure, which may consist of several meshes, so
@@ -229,7 +230,8 @@ float HaloDistance(vec3 worldPosition) {
 
 // Returns how far the outline lies behind its surface, so that it does not cover the surface.
 float DistanceBehindSurface(vec3 outward) {
-    if (OutlineOffset.w > .5) return .3;  // a distant outline is also behind the body from which a limb grows
+    float distanceInFront = BoneAndTint.w / 255.;
+    if (distanceInFront > 0.) return -distanceInFront;
 
     // The outer border of the outline lies farther back than the inner one. Where a shape is sunk into another one, such as a nose into a
     // face, the line therefore gets thinner and ends. Otherwise, only the outer border would stick out, as a scratch beside the shape.
@@ -253,7 +255,7 @@ void main() {
     lineColor = LineColor();
     vec3 worldPosition = ToWorld(Position);
     worldZ = worldPosition.z;
-    vec3 outward = normalize(NormalToWorld(OutlineOffset.xyz) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
+    vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
     focusFog = FocusFogOn(outward);
 
     // Enlarged objects, such as the figures in windows, need longer distances.

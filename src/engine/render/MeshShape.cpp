@@ -52,7 +52,7 @@ public:
     Rgba8 Color;
     int ColorSlot = 0, BoneIndex = 0;
     float OutlineWidth = 1;
-    bool HasDistantOutline = false;  // see Mesh::DistantOutline
+    float OutlineRaise = 0;  // how far the outline lies in front of the surface, see Mesh::Tangents()
 
     int VertexCount() const { return static_cast<int>(_positions.size()); }
 
@@ -89,7 +89,7 @@ public:
         _textureCoordinates.push_back(textureCoordinates);
         _colors.push_back(Color);
         _boneIndices.push_back(BoneIndex);
-        _outlineKinds.push_back(static_cast<float>(ColorSlot) + (HasDistantOutline ? Mesh::DistantOutline : 0));
+        _outlineKinds.push_back(static_cast<float>(ColorSlot) + OutlineRaise);
         return VertexCount() - 1;
     }
 
@@ -425,9 +425,8 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
-    constexpr int MaxRingsPerEnd = 4;
-    const int normalRingsPerSegment = isJoined ? 3 : 2;  // a joined limb needs more rings because its outline changes along the way
-    const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(normalRingsPerSegment));
+    constexpr int MaxRingsPerEnd = 4, NormalRingsPerSegment = 2;
+    const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
     RingSurface surface(builder, CapsuleSidesFor(builder, std::ranges::max(radii), depthScale));
 
     // Each ring is part of a sphere that touches the surface there. The ring is at its equator where the radius does not change.
@@ -450,19 +449,22 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
         return CapsuleSphere{.Center = center, .Radius = radius, .Axes = axes, .DepthScale = depthScale};
     };
 
-    builder.HasDistantOutline = isJoined;
     const CapsuleSphere start = sphereAt(0, 0);
     AddSphereRings(surface, start, LowerPole, latitude, builder.CornerCountFor(radii.front(), MaxRingsPerEnd));
     const std::size_t segmentCount = points.size() - 1;
     for (std::size_t ring = 1; ring < segmentCount * ringsPerSegment; ++ring) {
         const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
         const CapsuleSphere sphere = sphereAt(ring / ringsPerSegment, progress);
-        builder.HasDistantOutline = isJoined && ring * 2 < ringsPerSegment;
+
+        // If the outline were farther in front, it would cover the limb itself.
+        constexpr float maxRaise = 0.11f;
+        if (isJoined) builder.OutlineRaise = std::min(sphere.Radius, maxRaise);
+
         // If the normals followed each change of the radius, the border between light and shade would be jagged.
         constexpr float normalLatitude = 0;
         surface.AddRing([&](float angle) { return sphere.PointAt(latitude, angle, normalLatitude); });
     }
-    builder.HasDistantOutline = false;
+    builder.OutlineRaise = 0;
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
     AddSphereRings(surface, end, latitude, UpperPole, builder.CornerCountFor(radii.back(), MaxRingsPerEnd));
     surface.JoinRings();

@@ -27,7 +27,7 @@ struct MeshShape {
     Engine::Color Color{1, 1, 1, 1};
     int ColorSlot = 0;       // the colour of the material by which Color is multiplied: 1 to 4 for "_Clr1" to "_Clr4", 0 for "_Color"
     float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1; at 0, the faces have no ink lines at their borders either
-    bool IsJoined = false;   // whether a curved Limb grows out of the body at its first point, without an outline between them
+    bool IsJoined = false;   // whether a curved Limb belongs to a body that it crosses, like an arm; its outline is in front of the body
     std::string Bone;        // name of the bone that the shape follows
     // If this is not zero, the shape bends smoothly with a chain of bones, like a sleeve. Bone is the first of them, and the others follow
     // in the list of bones. BoneOffset is the position of each bone relative to the previous one.

@@ -122,10 +122,10 @@ TEST_F(PictureTest, AShapeWithoutAnOutlineHasNoInkLinesAtItsBorders) {
     EXPECT_EQ(mesh->TextureCoordinates(1), std::vector<Vec2>(4, centerOfFace));
 }
 
-TEST_F(PictureTest, AJoinedLimbHasNoOutlineWhereItGrowsOutOfTheBody) {
+TEST_F(PictureTest, AJoinedLimbHasAnOutlineWhereItCrossesTheBody) {
     MeshShape body, limb;
     body.Box = Vec3(3, 4.5f, 0.1f);
-    body.Position = Vec3(0, 0, 0.35f);
+    body.Position = Vec3(0, 0, 0.14f);  // the limb is half sunk into the body
     limb.Limb = {Vec3(0, 2, 0), Vec3(0, 0, 0), Vec3(0, -3, 0)};
     limb.Radius = {1, 1, 1};
     limb.IsJoined = true;
@@ -135,9 +135,7 @@ TEST_F(PictureTest, AJoinedLimbHasNoOutlineWhereItGrowsOutOfTheBody) {
     object.Add<MeshHolder>().SetMesh(mesh);
     object.Add<MeshRenderer>().SetMaterial(OrangeMaterial);
 
-    const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
-    ExpectColor(*screenshot, {-1.015f, 2}, Orange);
-    ExpectColor(*screenshot, {-1.015f, -2}, Ink);
+    ExpectColor(*Graphics::ReadScreen(), {-1.025f, -1}, Ink);
 }
 
 TEST_F(PictureTest, AHaloIsAWhiteLineAroundTheInkOutline) {

@@ -41,11 +41,11 @@ struct GlShape : GlBuffers {
 
 struct MeshVertex {
     Vec3 Position;
-    std::uint32_t Normal, OutlineOffset;  // 10 bits for each axis; the last 2 bits of OutlineOffset are 1 for a distant outline
+    std::uint32_t Normal, OutlineOffset;  // 10 bits for each axis
     Rgba8 Color;
     Vec2 UV;
     std::array<std::uint16_t, 2> FaceUV;
-    std::uint8_t BoneIndex, TintIndex, NextBoneWeight, Unused;
+    std::uint8_t BoneIndex, TintIndex, NextBoneWeight, OutlineRaise;
 };
 static_assert(sizeof(MeshVertex) == 40);
 
@@ -237,7 +237,7 @@ private:
         SetVertexAttribute(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, Color));
         SetVertexAttribute(Gl::InputUV, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, UV));
         SetVertexAttribute(Gl::InputFaceUV, 2, GL_UNSIGNED_SHORT, true, stride, offsetof(MeshVertex, FaceUV));
-        SetVertexAttribute(Gl::InputBoneAndTint, 3, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, BoneIndex));
+        SetVertexAttribute(Gl::InputBoneAndTint, 4, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, BoneIndex));
     }
 
     static std::vector<MeshVertex> MakeVertices(const Mesh& mesh) {
@@ -250,22 +250,21 @@ private:
         constexpr int lastBone = static_cast<int>(MaximumBoneCount) - 1;
         const auto packFraction = [](float value) { return static_cast<std::uint16_t>(std::lround(Math::Clamp01(value) * 65535)); };
         const Vec3 normal = ItemOr(mesh._normals, i, Vec3(0, 0, -1));
-        const Vec4 tangent = ItemOr(mesh._tangents, i, Vec4(normal, 0));  // xyz: outline offset; w: index of the tint
+        const Vec4 tangent = ItemOr(mesh._tangents, i, Vec4(normal, 0));  // xyz: outline offset; w: tint and raise of the outline
         const Vec2 faceUV = ItemOr(mesh._textureCoordinates[1], i, Vec2(0.5f));
         const int boneIndex = ItemOr(mesh._boneIndices, i, 0);
 
         MeshVertex vertex{};
         vertex.Position = mesh._positions[i];
         vertex.Normal = PackDirection(normal);
-        constexpr std::uint32_t distantOutlineBit = 1u << 30;
-        const bool hasDistantOutline = tangent.w - std::floor(tangent.w) >= Mesh::DistantOutline;
-        vertex.OutlineOffset = PackDirection(tangent) | (hasDistantOutline ? distantOutlineBit : 0);
+        vertex.OutlineOffset = PackDirection(tangent);
         vertex.Color = ItemOr(mesh._colors, i, Rgba8(Color(1, 1, 1, 1)));
         vertex.UV = ItemOr(mesh._textureCoordinates[0], i, Vec2(0));
         vertex.FaceUV = {packFraction(faceUV.x), packFraction(faceUV.y)};
         vertex.BoneIndex = static_cast<std::uint8_t>(Math::Clamp(boneIndex, 0, lastBone));
         vertex.TintIndex = static_cast<std::uint8_t>(Math::Clamp(tangent.w, 0.0f, 4.0f));
         vertex.NextBoneWeight = static_cast<std::uint8_t>(std::lround(Math::Clamp01(ItemOr(mesh._nextBoneWeights, i, 0.0f)) * 255));
+        vertex.OutlineRaise = static_cast<std::uint8_t>(std::lround((tangent.w - std::floor(tangent.w)) * 255));
         return vertex;
     }
 
