@@ -1,5 +1,7 @@
 #include "engine/render/Ribbon.h"
 
+#include <utility>
+
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
 #include "engine/core/Resettable.h"
@@ -27,7 +29,8 @@ void Ribbon::Describe(TypeBuilder<Ribbon>& type) {
         .Field<&Ribbon::_EndWidth>("_EndWidth")
         .Field<&Ribbon::_WidthMultiplier>("_WidthMultiplier")
         .Field<&Ribbon::_StartColor>("_StartColor")
-        .Field<&Ribbon::_EndColor>("_EndColor");
+        .Field<&Ribbon::_EndColor>("_EndColor")
+        .Field<&Ribbon::_DepthSlope>("_DepthSlope");
 }
 
 Vec3 Ribbon::Point(int index) const {
@@ -76,6 +79,16 @@ void Ribbon::CutWorldPoints() {
     }
 }
 
+void Ribbon::TiltWorldPoints() {
+    if (_DepthSlope == 0) return;
+    float length = 0;  // up to the current point
+    Vec3 previous = _worldPoints.front();
+    for (Vec3& point : _worldPoints) {
+        length += glm::distance(std::exchange(previous, point), point);
+        point.z += length * _DepthSlope;
+    }
+}
+
 RibbonStyle Ribbon::Style() const {
     return {.StartWidth = _StartWidth * _WidthMultiplier,
             .EndWidth = _EndWidth * _WidthMultiplier,
@@ -91,6 +104,7 @@ void Ribbon::AddToDrawList(const Camera&, DrawList& list) {
     UpdateWorldPoints(style.IsClosed);
     CutWorldPoints();
     if (_worldPoints.size() < 2) return;
+    TiltWorldPoints();
 
     const Ref<Engine::Material> material = Material();
     const Vec3 center = (_worldPoints.front() + _worldPoints.back()) * 0.5f;
