@@ -316,7 +316,7 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
     }
 }
 
-TEST_F(AuthoredViewsTest, TheHudIsPaleFromAFightToTheNextCheckpoint) {
+TEST_F(AuthoredViewsTest, TheHudIsHiddenFromAFightToTheNextCheckpoint) {
     auto& gameplay = *KelmarGame::Service<Kelmar::Gameplay::GameplayManager>();
     ASSERT_TRUE(World.RunUntil([&] { return gameplay.CurrentLevelInstance(); }));
     const CanvasGroup& currencies = *TapBot::Find("CurrencyOverlay/Up")->Get<CanvasGroup>();
@@ -327,7 +327,7 @@ TEST_F(AuthoredViewsTest, TheHudIsPaleFromAFightToTheNextCheckpoint) {
     World.RunFrame();
     gameplay.Hero()->AimLaser().SetOpacity(0);
     World.RunFor(5);
-    EXPECT_LT(currencies.Alpha(), 0.6f);
+    EXPECT_EQ(currencies.Alpha(), 0);
     gameplay.SignalCheckpointProgressChanged.Dispatch({});
     World.RunFor(1);
     EXPECT_EQ(currencies.Alpha(), 1);

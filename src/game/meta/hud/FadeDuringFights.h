@@ -11,8 +11,9 @@ struct CheckpointPassedContext;
 
 namespace Kelmar::UI {
 
-// Makes a part of the HUD pale as soon as the hero aims, so that the player looks at the fight. To avoid flickering between two fights, the
-// part stays pale until the hero passes a checkpoint, a window opens, for example that of a trader, or the level ends.
+// Hides a part of the HUD as soon as the hero aims, so that the player looks at the fight. To avoid flickering between two fights, the part
+// stays hidden until the hero passes a checkpoint, a window opens, for example that of a trader, or the level ends. A boss fight hides it
+// all the time, because the boss's health is displayed there.
 class FadeDuringFights : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FadeDuringFights>& type);
@@ -23,10 +24,10 @@ protected:
 
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
-    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { _isPale = false; }
+    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { _isHidden = false; }
 
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
-    bool _isPale = false;
+    bool _isHidden = false;
 };
 
 }  // namespace Kelmar::UI
