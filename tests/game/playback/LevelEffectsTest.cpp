@@ -115,17 +115,20 @@ TEST_F(LevelEffectsTest, BubblesFollowTheCameraToStayVisible) {
     const Transform& bubble = Scenes::FindObject("HeadshotBubble(Clone)")->GetTransform();
     camera.GetTransform().SetPosition({30, 0, 0});
     World.RunFor(0.1);
-    EXPECT_NEAR(camera.WorldToViewport(bubble.Position()).x, 0.22f, 1e-3f);
+    constexpr Vec3 HalfWidth{1.45f, 0, 0};
+    EXPECT_NEAR(camera.WorldToViewport(bubble.Position() - HalfWidth).x, 0, 1e-3f);
 }
 
 TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     SetField(camera, "_IsMain", true);
+    constexpr Vec3 HalfSize{1.45f, 0.8f, 0};
     for (const auto& [x, y] : {std::pair(-0.1f, 0.4f), {0.5f, 0.4f}, {1.2f, 0.05f}, {0.5f, 0.95f}}) {
         LevelFx::Instance()->SpawnKillBubble(camera.ViewportToWorld({x, y, 20}));
-        const Vec3 viewportPosition = camera.WorldToViewport(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
-        EXPECT_NEAR(viewportPosition.x, Math::Clamp(x, 0.22f, 0.78f), 1e-3f);
-        EXPECT_NEAR(viewportPosition.y, Math::Clamp(y, 0.17f, 0.85f), 1e-3f);
+        const Vec3 position = Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position();
+        const Vec3 lowerLeft = camera.WorldToViewport(position - HalfSize), upperRight = camera.WorldToViewport(position + HalfSize);
+        EXPECT_TRUE(lowerLeft.x > -1e-3f && upperRight.x < 1.001f) << x;
+        EXPECT_TRUE(lowerLeft.y > 0.109f && upperRight.y < 0.901f) << y;
         KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     }
 }

@@ -27,8 +27,6 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
     throw InvalidCastError("the effect '" + effect.Name() + "' is not of the type " + std::string(TypeOf<T>().ShortName()));
 }
 
-// Minimum distance from the center of a speech bubble to the sides of the view, relative to the width of the view.
-constexpr float BubbleMargin = 0.22f;
 constexpr Vec2 BubbleSize{2.9f, 1.6f};       // of a large bubble, in world units
 constexpr Vec3 HitBubbleOffset{0, 1.7f, 0};  // keeps the bubble above the character, so that his reaction to the hit is visible
 
@@ -124,7 +122,7 @@ bool LevelFx::IsBubble(const SpawnedFxInstanceRecord& record) const {
 }
 AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position) {
     constexpr float MaxInitialAge = 0.35f;  // relative to the lifetime; the word has its full size by then
-    position = ClampToView(position, BubbleMargin);
+    position = ClampToView(position, BubbleSize);
     std::optional<Particle> sameWord;
     for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
         if (!record.Instance || !IsBubble(record)) continue;
@@ -152,7 +150,7 @@ void LevelFx::OnLateFrame() {
     for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
         if (!record.Instance || !IsBubble(record)) continue;
         Transform& bubble = record.Instance->GetTransform();
-        bubble.SetPosition(ClampToView(bubble.Position(), BubbleMargin));
+        bubble.SetPosition(ClampToView(bubble.Position(), BubbleSize));
     }
 }
 
