@@ -97,6 +97,7 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& draw) {
     entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
     entry->LocalToWorld = draw.LocalToWorld;
     entry->CastsShadows = draw.CastsShadows;
+    entry->IsFigure = draw.IsFigure;
     entry->HasHalo = draw.HasHalo;
     entry->HaloRim = draw.HaloRim;
     entry->BoneMatrices = draw.BoneMatrices;
@@ -119,6 +120,7 @@ void DrawList::AddQuadEntry(const QuadDraw& draw, int firstQuad, int quadCount) 
     entry->GeometryKind = Entry::Kind::Quads;
     entry->FirstQuad = firstQuad;
     entry->QuadCount = quadCount;
+    entry->IsBehindFigures = draw.IsBehindFigures;
     entry->PropertyOverrides = NullIfEmpty(draw.PropertyOverrides);
     entry->MainTexture = draw.MainTexture.Get();
 

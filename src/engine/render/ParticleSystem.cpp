@@ -100,6 +100,7 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
         .Field<&ParticleSystem::_SizeOverLife>("_SizeOverLife")
         .Field<&ParticleSystem::_Stretch>("_Stretch")
         .Field<&ParticleSystem::_DepthOffset>("_Pull")
+        .Field<&ParticleSystem::_isBehindFigures>("_BehindFigures")
         .Field<&ParticleSystem::_MaximumCount>("_MaximumCount");
 }
 
@@ -258,6 +259,7 @@ void ParticleSystem::AddToDrawList(const Camera&, DrawList& list) {
                         .PropertyOverrides = &PropertyOverrides(),
                         .MainTexture = _Sprite->Texture(),
                         .SortingOrder = SortingOrder(),
+                        .IsBehindFigures = _isBehindFigures,
                         .Depth = list.View().Depth(sortingPosition)};
     QuadVertex* quads = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
     FillQuads(quads, list.View());

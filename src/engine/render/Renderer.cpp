@@ -68,7 +68,8 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
                   .SortingOrder = _SortingOrder,
                   .Depth = list.View().Depth(center),
                   .CastsShadows = _CastsShadows != ShadowCasting::Off,
-                  .HasHalo = _hasHalo,
+                  .IsFigure = _hasHalo || _CastsShadows != ShadowCasting::Off,
+                  .HasHalo = _hasHalo && !_isHaloHidden,
                   .HaloRim = _haloRim};
 
     // Large shapes need more corners to look round, for example those of the figures in adverts and comics.

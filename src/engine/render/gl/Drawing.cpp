@@ -528,8 +528,8 @@ void ClearViewport(const CameraSettings& camera, bool hasDepth) {
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
 
     const GLbitfield colorBit = camera.ClearsColor ? GL_COLOR_BUFFER_BIT : 0;
-    const GLbitfield depthBit = hasDepth ? GL_DEPTH_BUFFER_BIT : 0;
-    if (colorBit || depthBit) glClear(colorBit | depthBit);
+    const GLbitfield depthBits = hasDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0;
+    if (colorBit || depthBits) glClear(colorBit | depthBits);
 }
 
 // ---- Meshes
@@ -651,12 +651,38 @@ void DrawShadowMap(const DrawList& list) {
     Gl::BindTexture(Gl::ShadowUnit, globalState.ShadowMap);
 }
 
+// ---- Figures
+
+// The stencil buffer contains this value in the pixels of figures, and 0 elsewhere. Quads with IsBehindFigures skip these pixels.
+constexpr GLint FigureStencil = 1;
+constexpr GLuint AllStencilBits = 0xFF;
+
+bool HasQuadsBehindFigures(const DrawList& list) {
+    return std::ranges::any_of(list.Blended(), [&](std::uint64_t key) { return list.At(key).IsBehindFigures; });
+}
+
+// Until EndStencil() is called, meshes write to the stencil buffer where they are visible.
+void BeginMarkingFigures() {
+    glEnable(GL_STENCIL_TEST);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+}
+void SetStencilFor(const DrawList::Entry& mesh) { glStencilFunc(GL_ALWAYS, mesh.IsFigure ? FigureStencil : 0, AllStencilBits); }
+void BeginSkippingFigures() {
+    glEnable(GL_STENCIL_TEST);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    glStencilFunc(GL_NOTEQUAL, FigureStencil, AllStencilBits);
+}
+void EndStencil() { glDisable(GL_STENCIL_TEST); }
+
+// ---- Opaque meshes
+
 void DrawSurfaces(const DrawList& list, bool hasShadows) {
     glCullFace(GL_BACK);
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
-        if (entry.GeometryKind == DrawList::Entry::Kind::Mesh)
-            DrawMesh(list, entry, MainPass, Culling::On, {.ReceivesShadows = hasShadows});
+        if (entry.GeometryKind != DrawList::Entry::Kind::Mesh) continue;
+        SetStencilFor(entry);
+        DrawMesh(list, entry, MainPass, Culling::On, {.ReceivesShadows = hasShadows});
     }
 }
 
@@ -666,7 +692,9 @@ void DrawOutlines(const DrawList& list) {
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
         const bool isMesh = entry.GeometryKind == DrawList::Entry::Kind::Mesh;
-        if (isMesh && entry.Material->Shader()->DrawsOutline()) DrawMesh(list, entry, OutlinePass, Culling::On);
+        if (!isMesh || !entry.Material->Shader()->DrawsOutline()) continue;
+        SetStencilFor(entry);
+        DrawMesh(list, entry, OutlinePass, Culling::On);
     }
 }
 
@@ -678,16 +706,20 @@ void DrawHalos(const DrawList& list) {
     for (const std::uint64_t key : list.Opaque()) {
         const DrawList::Entry& entry = list.At(key);
         const bool hasHalo = entry.HasHalo && entry.Material->Shader()->DrawsOutline();
-        if (hasHalo) DrawMesh(list, entry, OutlinePass, Culling::On, {.HaloWidth = HaloWidth});
+        if (!hasHalo) continue;
+        SetStencilFor(entry);
+        DrawMesh(list, entry, OutlinePass, Culling::On, {.HaloWidth = HaloWidth});
     }
 }
 
 void DrawOpaque(const DrawList& list, bool hasShadows) {
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
+    if (HasQuadsBehindFigures(list)) BeginMarkingFigures();
     DrawSurfaces(list, hasShadows);
     DrawOutlines(list);
     DrawHalos(list);
+    EndStencil();
     glDisable(GL_CULL_FACE);
 }
 
@@ -754,6 +786,7 @@ void UploadQuads(const DrawList& list) {
 bool CanBatch(const DrawList::Entry& quads, const DrawList::Entry& next) {
     if (next.GeometryKind != DrawList::Entry::Kind::Quads) return false;
     if (next.Material != quads.Material || next.MainTexture != quads.MainTexture) return false;
+    if (next.IsBehindFigures != quads.IsBehindFigures) return false;
     const bool hasOverrides = quads.PropertyOverrides || next.PropertyOverrides;
     const bool areInWorldSpace = quads.TransformDataIndex < 0 && next.TransformDataIndex < 0;
     return !hasOverrides && areInWorldSpace;
@@ -820,7 +853,9 @@ void DrawBlended(const CameraSettings& camera, const DrawList& list) {
         std::size_t drawnEntryCount = 1;
         if (entry.GeometryKind == DrawList::Entry::Kind::Quads) {
             const QuadBatch batch = FindQuadBatch(list, remainingKeys);
+            if (entry.IsBehindFigures) BeginSkippingFigures();
             DrawQuads(list, entry, nextQuad, batch.QuadCount);
+            EndStencil();
             nextQuad += batch.QuadCount;
             drawnEntryCount = batch.EntryCount;
         } else if (entry.GeometryKind == DrawList::Entry::Kind::Mesh) {

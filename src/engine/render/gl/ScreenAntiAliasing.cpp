@@ -41,8 +41,8 @@ void CreateFramebuffer(GLsizei width, GLsizei height) {
     // No shader reads the depth, so a renderbuffer is enough.
     glGenRenderbuffers(1, &screenFramebuffer.DepthBuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, screenFramebuffer.DepthBuffer);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, screenFramebuffer.DepthBuffer);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, screenFramebuffer.DepthBuffer);
 }
 
 }  // namespace
@@ -54,7 +54,7 @@ void Gl::BeginScreenAntiAliasing(GLsizei width, GLsizei height) {
 }
 
 void Gl::FinishScreenAntiAliasing() {
-    const GLenum depth = GL_DEPTH_ATTACHMENT;
+    const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);  // the depth is not needed any more
 
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

@@ -68,7 +68,7 @@ MultisampledFramebuffer MakeMultisampledFramebuffer(int width, int height) {
     glGenFramebuffers(1, &framebuffer.Id);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer.Id);
     framebuffer.ColorBuffer = AttachMultisampledBuffer(GL_COLOR_ATTACHMENT0, GL_RGBA8, width, height);
-    framebuffer.DepthBuffer = AttachMultisampledBuffer(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, width, height);
+    framebuffer.DepthBuffer = AttachMultisampledBuffer(GL_DEPTH_STENCIL_ATTACHMENT, GL_DEPTH24_STENCIL8, width, height);
 
     // Framebuffer for copying the result, which shares the colour buffer.
     glGenFramebuffers(1, &framebuffer.ColorOnlyId);
@@ -361,7 +361,7 @@ void DeviceTextures::BindMultisampled(const RenderTexture& target, bool preserve
 }
 
 static void DiscardDepth(const MultisampledFramebuffer& framebuffer) {
-    const GLenum depth = GL_DEPTH_ATTACHMENT;
+    const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer.Id);
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
 }

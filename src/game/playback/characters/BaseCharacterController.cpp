@@ -41,7 +41,7 @@ void BaseNonPlayerCharacterController::Die() {
     BaseCharacterController::Die();
     // Only those who can still be shot stand out. The hero often aims in front of a fallen enemy.
     for (const Ref<Renderer>& renderer : _haloRenderers)
-        if (renderer) renderer->SetHalo(false);
+        if (renderer) renderer->HideHalo();
 }
 void BaseNonPlayerCharacterController::SetAimMark(Color color) const {
     for (const Ref<Renderer>& renderer : _haloRenderers)
