@@ -531,13 +531,15 @@ vec3 GradientAt(vec2 pixel) {
     return mix(rgb, _Low.rgb, SkyDots(lowCoverage, pixel));
 }
 
-// Adds the rays of the sun, which fade out with the distance.
+// Adds the rays of the sun, which fade out with the distance. High in the sky they have the colour of its middle, because that of the sun
+// would look grey there.
 vec3 AddRays(vec3 rgb, vec2 fromSun) {
-    const float rayCount = 11., opacity = .22;
+    const float rayCount = 11., opacity = .3;
+    vec3 rayColor = mix(_Sun.rgb, _Middle.rgb, smoothstep(.6, .9, uv.y));
     float angle = atan(fromSun.y, fromSun.x);
     float rayMask = smoothstep(-.05, .05, sin(rayCount * angle + .4) - .15);
     float fade = 1. - smoothstep(.1, .95, length(fromSun));
-    return mix(rgb, _Sun.rgb, opacity * rayMask * fade);
+    return mix(rgb, rayColor, opacity * rayMask * fade);
 }
 
 // Adds a halo of halftone dots around the sun.
