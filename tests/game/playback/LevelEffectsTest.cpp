@@ -115,7 +115,7 @@ TEST_F(LevelEffectsTest, BubblesFollowTheCameraToStayVisible) {
     const Transform& bubble = Scenes::FindObject("HeadshotBubble(Clone)")->GetTransform();
     camera.GetTransform().SetPosition({30, 0, 0});
     World.RunFor(0.1);
-    constexpr Vec3 HalfWidth{1.45f, 0, 0};
+    constexpr Vec3 HalfWidth{1.75f, 0, 0};
     EXPECT_NEAR(camera.WorldToViewport(bubble.Position() - HalfWidth).x, 0, 1e-3f);
 }
 

@@ -28,6 +28,7 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
 }
 
 constexpr Vec2 BubbleSize{2.9f, 1.6f};       // of a large bubble, in world units
+constexpr Vec2 BubbleSpace{3.5f, 1.8f};      // BubbleSize and the distance to the edges of the view
 constexpr Vec3 HitBubbleOffset{0, 1.7f, 0};  // keeps the bubble above the character, so that his reaction to the hit is visible
 
 // Returns a position above the hero, or beside him if he is near the top of the screen, where the health of a boss is displayed.
@@ -122,7 +123,7 @@ bool LevelFx::IsBubble(const SpawnedFxInstanceRecord& record) const {
 }
 AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position) {
     constexpr float MaxInitialAge = 0.35f;  // relative to the lifetime; the word has its full size by then
-    position = ClampToView(position, BubbleSize);
+    position = ClampToView(position, BubbleSpace);
     std::optional<Particle> sameWord;
     for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
         if (!record.Instance || !IsBubble(record)) continue;
@@ -150,7 +151,7 @@ void LevelFx::OnLateFrame() {
     for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
         if (!record.Instance || !IsBubble(record)) continue;
         Transform& bubble = record.Instance->GetTransform();
-        bubble.SetPosition(ClampToView(bubble.Position(), BubbleSize));
+        bubble.SetPosition(ClampToView(bubble.Position(), BubbleSpace));
     }
 }
 
