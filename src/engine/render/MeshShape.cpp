@@ -390,16 +390,22 @@ int CapsuleSidesFor(const MeshBuilder& builder, float radius, float depthScale) 
     return builder.CornerCountFor(radius * std::sqrt(std::min(depthScale, 1.0f)), MaxSides);
 }
 
-void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
-    constexpr int MaxRingsPerEnd = 4;
+// Returns how many rings the round end of a capsule needs. Most large ends belong to heads, which the skeleton enlarges.
+int EndRingCountFor(const MeshBuilder& builder, float radius) {
+    constexpr int MaxRings = 4, RingsOfLargeEnd = 6;
+    constexpr float LargeRadius = 0.15f;
+    if (radius >= LargeRadius) return builder.ForDetail(RingsOfLargeEnd);
+    return builder.CornerCountFor(radius, MaxRings);
+}
 
+void AddCapsule(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
     // A capsule consists of two hemispheres. JoinRings() also joins their equators, which makes the part between them.
     const SegmentAxes axes = SegmentAxesFor(start, end);
     const CapsuleSphere startSphere{.Center = start, .Radius = startRadius, .Axes = axes, .DepthScale = depthScale};
     const CapsuleSphere endSphere{.Center = end, .Radius = endRadius, .Axes = axes, .DepthScale = depthScale};
     RingSurface surface(builder, CapsuleSidesFor(builder, std::max(startRadius, endRadius), depthScale));
-    AddSphereRings(surface, startSphere, LowerPole, 0, builder.CornerCountFor(startRadius, MaxRingsPerEnd));
-    AddSphereRings(surface, endSphere, 0, UpperPole, builder.CornerCountFor(endRadius, MaxRingsPerEnd));
+    AddSphereRings(surface, startSphere, LowerPole, 0, EndRingCountFor(builder, startRadius));
+    AddSphereRings(surface, endSphere, 0, UpperPole, EndRingCountFor(builder, endRadius));
     surface.JoinRings();
 }
 
@@ -425,7 +431,7 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
-    constexpr int MaxRingsPerEnd = 4, NormalRingsPerSegment = 2;
+    constexpr int NormalRingsPerSegment = 2;
     const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
     RingSurface surface(builder, CapsuleSidesFor(builder, std::ranges::max(radii), depthScale));
 
@@ -450,7 +456,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     };
 
     const CapsuleSphere start = sphereAt(0, 0);
-    AddSphereRings(surface, start, LowerPole, latitude, builder.CornerCountFor(radii.front(), MaxRingsPerEnd));
+    AddSphereRings(surface, start, LowerPole, latitude, EndRingCountFor(builder, radii.front()));
     const std::size_t segmentCount = points.size() - 1;
     for (std::size_t ring = 1; ring < segmentCount * ringsPerSegment; ++ring) {
         const float progress = static_cast<float>(ring % ringsPerSegment) / static_cast<float>(ringsPerSegment);
@@ -466,7 +472,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     }
     builder.OutlineRaise = 0;
     const CapsuleSphere end = sphereAt(segmentCount - 1, 1);
-    AddSphereRings(surface, end, latitude, UpperPole, builder.CornerCountFor(radii.back(), MaxRingsPerEnd));
+    AddSphereRings(surface, end, latitude, UpperPole, EndRingCountFor(builder, radii.back()));
     surface.JoinRings();
 }
 
