@@ -221,7 +221,7 @@ vec2 OutlineDirection(vec3 outward) {
 // that it only shows around the silhouette of the figure. Where a figure reaches far back, for example with the tips of a scarf, its halo
 // lies behind the surface there.
 float HaloDistance(vec3 worldPosition) {
-    const float distanceBehindOrigin = .6, minimumDistance = .35;  // the outline of a limb lies .3 behind its surface
+    const float distanceBehindOrigin = .6, minimumDistance = .25;  // outlines lie up to .2 behind their surfaces
     float objectScale = max(length(LocalToWorld[1].xyz), 1.);
     float surfaceDistance = dot(worldPosition - LocalToWorld[3].xyz, CameraForward) / objectScale;
     float haloDistance = max(distanceBehindOrigin - surfaceDistance, minimumDistance);
