@@ -14,7 +14,8 @@ void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitIte
         .Field<&OutfitItemDisplay::_levelsHint>("termLevels")
         .Field<&OutfitItemDisplay::_bossHint>("termBoss")
         .Field<&OutfitItemDisplay::_bundleHint>("termBundle")
-        .Field<&OutfitItemDisplay::_comicHint>("termComic");
+        .Field<&OutfitItemDisplay::_comicHint>("termComic")
+        .Field<&OutfitItemDisplay::_bundleSymbol>("bundleSymbol");
 }
 const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::UnlockHint(const OutfitItem& outfit) const {
     switch (outfit.Definition().UnlockType()) {
@@ -33,6 +34,7 @@ void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
     for (const Ref<Items::Outfits::OutfitDisplay>& character : _OutfitViews) character->LinkItem(&outfit);
     if (_characterRenderer) _characterRenderer->Refresh();
     if (_unlockHintText) _unlockHintText->SetTerm(UnlockHint(outfit).Term);
+    if (_bundleSymbol) _bundleSymbol->SetActive(outfit.Definition().UnlockType() == Items::Outfits::OutfitUnlockType::PackBundle);
 }
 
 void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& type) {
