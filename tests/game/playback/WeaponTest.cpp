@@ -211,6 +211,7 @@ TEST_F(WeaponTest, ALineSurroundsWhomAShotWouldHitWhileTheLaserIsVisible) {
     };
     EXPECT_EQ(whoHasLine(1), std::pair(true, false));
     EXPECT_EQ(whoHasLine(2), std::pair(false, true)) << "the laser is blue and warns of the hostage";
+    EXPECT_EQ(whoHasLine(0), std::pair(false, false)) << "the weapon is empty";
     Laser->SetOpacity(0);
     EXPECT_FALSE(hasLine(hostage));
 }

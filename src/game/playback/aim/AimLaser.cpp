@@ -133,6 +133,7 @@ void AimLaser::UpdateRaycast() {
 }
 
 void AimLaser::UpdateColor(int pierceCount) {
+    constexpr float WidthScaleOnTarget = 1.7f, WidthScaleIfEmpty = 0.5f, OpacityIfEmpty = 0.5f;
     MarkVictims(NoMark);
     FindVictims(pierceCount);
 
@@ -142,13 +143,16 @@ void AimLaser::UpdateColor(int pierceCount) {
     const Victim kind = hitsHostage ? Victim::Hostage : Victim::Enemy;
     _currentVictim = _victims.empty() ? Victim::Nobody : kind;
 
-    const Color color = ColorFor(_currentVictim);
+    const bool isWeaponEmpty = pierceCount < 1;
+    Color color = ColorFor(_currentVictim);
     MarkVictims(color);
+    if (isWeaponEmpty) color.a *= OpacityIfEmpty;
     _lineRenderer->SetStartColor(color);
     _lineRenderer->SetEndColor(color);
 
-    constexpr float WidthScaleOnTarget = 1.7f;  // the line is thin until a shot would hit somebody
-    const float width = _currentVictim == Victim::Nobody ? _usualWidth : _usualWidth * WidthScaleOnTarget;
+    float width = _usualWidth;
+    if (_currentVictim != Victim::Nobody) width *= WidthScaleOnTarget;
+    if (isWeaponEmpty) width *= WidthScaleIfEmpty;
     _lineRenderer->SetStartWidth(width);
     _lineRenderer->SetEndWidth(width);
 }

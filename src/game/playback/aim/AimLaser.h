@@ -32,7 +32,7 @@ public:
     void SetOpacity(float opacity);
     void UpdateRaycast();  // casts the aim and draws the line along it
     // Shows by the line's colour and width whom a shot would hit, and marks these characters in the same colour. A shot ends at its last
-    // target; `pierceCount` is the number of its targets.
+    // target; `pierceCount` is the number of its targets. If it is 0, because the weapon is empty, the line is thin and faint.
     void UpdateColor(int pierceCount);
 
     float CurrentOpacity() const { return _currentOpacity; }

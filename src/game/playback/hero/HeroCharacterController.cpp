@@ -62,7 +62,8 @@ void HeroCharacterController::UpdateLaser(const Level::EvaluatedFrame& frame) {
     if (!isVisible) return;  // a hidden laser keeps its last raycast, which the remaining shots of a burst may still use
     aimLaser->SetRotation(frame.AimRotation);
     aimLaser->UpdateRaycast();
-    aimLaser->UpdateColor(WeaponController->PierceCount());
+    const bool canFire = WeaponController->AmmoRemaining() > 0;
+    aimLaser->UpdateColor(canFire ? WeaponController->PierceCount() : 0);
 }
 void HeroCharacterController::AnimateMovement(const Level::EvaluatedFrame& frame) {
     // The animator needs the velocity in the local space of the root, tilted by the pitch.
