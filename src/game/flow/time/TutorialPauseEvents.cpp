@@ -78,7 +78,7 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
 }
 void TutorialPauseEventDisplay::FitIntoView(float scale) {
     constexpr Vec2 HudSize(1080, 1920);                     // minimum size of the HUD in its own pixels
-    constexpr float MinDistanceToSide = 256, Height = 330;  // of the center of the hint, in pixels of the HUD
+    constexpr float MinDistanceToSide = 306, Height = 330;  // of the center of the hint, in pixels of the HUD
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const Vec3 viewPosition = camera->WorldToViewport(_RootTransform->Position());
