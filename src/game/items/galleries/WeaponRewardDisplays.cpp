@@ -13,15 +13,14 @@ void View::WeaponSkinDisplay::Describe(TypeBuilder<WeaponSkinDisplay>& type) {
     type.Base<Component>()
         .Field<&WeaponSkinDisplay::_Image>("_Image")
         .Field<&WeaponSkinDisplay::_Placeholder>("_Placeholder")
-        .Field<&WeaponSkinDisplay::_NameText>("_NameText")
-        .Field<&WeaponSkinDisplay::_SkinNameText>("_SkinNameText");
+        .Field<&WeaponSkinDisplay::_NameText>("_NameText");
 }
 void View::WeaponSkinDisplay::DisplaySkin(Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
     ShowThumbnail(*this, weapon, skin);
+    if (!_NameText) return;
     const std::string weaponName = weapon ? weapon->DisplayName().GetTranslation() : "";
     const std::string skinName = skin ? skin->DisplayName().GetTranslation() : "";
-    if (_NameText) _NameText->SetText(weaponName + "\n" + skinName);
-    if (_SkinNameText) _SkinNameText->SetText(skinName);
+    _NameText->SetText(weaponName + "\n" + skinName);
 }
 
 void WeaponRewardInstanceDisplay::Describe(TypeBuilder<WeaponRewardInstanceDisplay>& type) {

@@ -16,8 +16,7 @@ public:
     void DisplaySkin(Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
 
 private:
-    Engine::Ref<Engine::RichTextLabel> _NameText;      // optional; shows the names of the weapon and the skin
-    Engine::Ref<Engine::RichTextLabel> _SkinNameText;  // optional; shows only the name of the skin
+    Engine::Ref<Engine::RichTextLabel> _NameText;  // optional; shows the names of the weapon and the skin
 };
 
 }  // namespace View

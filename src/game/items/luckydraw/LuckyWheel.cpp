@@ -12,6 +12,7 @@
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/items/kinds/WeaponItem.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/VideoButton.h"
 #include "game/meta/kit/widgets/RadialLayout.h"
@@ -60,6 +61,7 @@ void LuckyWheelController::Describe(TypeBuilder<LuckyWheelController>& type) {
         .Field<&LuckyWheelController::_WheelSegments>("_WheelSegments")
         .Field<&LuckyWheelController::_SpinButton>("_SpinButton")
         .Field<&LuckyWheelController::_Prize>("_Prize")
+        .Field<&LuckyWheelController::_skinsHint>("skinsHint")
         .Field<&LuckyWheelController::_FirstEverSpinPrice>("_FirstEverSpinPrice")
         .Field<&LuckyWheelController::_DefaultSpinPrice>("_DefaultSpinPrice")
         .Field<&LuckyWheelController::_FallbackRewards>("_FallbackRewards")
@@ -127,6 +129,10 @@ void LuckyWheelController::GenerateRewards() {
     const int segmentCount = static_cast<int>(_WheelSegments.size());
     _currentRewards = WeaponSkinsPool::Build(segmentCount, _FallbackRewards);
     for (std::size_t i = 0; i < _WheelSegments.size(); ++i) _WheelSegments[i]->SetReward(_currentRewards[i]);
+
+    // Either all rewards are skins, or none is.
+    const bool hasSkins = dynamic_cast<Items::Weapons::WeaponSkinRewardInstance*>(_currentRewards.front().get());
+    if (_skinsHint) _skinsHint->SetActive(hasSkins);
 
     const auto targetIndex = static_cast<std::size_t>(Orvik::Utils::RandomHelper::GlobalRng().NextInt(0, segmentCount));
     _currentTargetReward = _currentRewards[targetIndex];

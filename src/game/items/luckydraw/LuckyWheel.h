@@ -102,7 +102,8 @@ private:
     Engine::Ref<UI::RadialLayoutRotator> _WheelRotator;
     std::vector<Engine::Ref<LuckyWheelSegment>> _WheelSegments;
     Engine::Ref<PriceDisplays::PriceButton> _SpinButton;
-    Engine::Ref<LuckyWheelPrize> _Prize;  // optional
+    Engine::Ref<LuckyWheelPrize> _Prize;          // optional
+    Engine::Ref<Engine::SceneObject> _skinsHint;  // optional; tells the player that he can win skins, not weapons
     PurchasePrice::Ptr _FirstEverSpinPrice, _DefaultSpinPrice;
     std::vector<IRewardDefinition::Ptr> _FallbackRewards;
     float _InitialDelay = 1.8f, _BackgroundFadeDuration = 1;
