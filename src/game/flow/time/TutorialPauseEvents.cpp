@@ -95,6 +95,7 @@ void TutorialPauseEventDisplay::FitIntoView(float scale) {
     const float x = Math::Clamp(viewPosition.x, margin, 1 - margin);
     const float safeBottom = Screen().SafeArea.y / static_cast<float>(Screen().Height);  // the HUD is above it, too
     _RootTransform->SetPosition(camera->ViewportToWorld({x, safeBottom + Height * pixelSize / viewHeight, depth}));
+    _RootTransform->SetRotation(camera->GetTransform().Rotation());
     _RootTransform->SetLocalScale(Vec3(scale * pixelSize));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {

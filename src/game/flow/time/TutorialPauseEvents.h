@@ -87,8 +87,8 @@ public:
     void UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress);
 
 private:
-    // Moves the hint to its height on the screen, directly above the magazine, and completely into the view. The hint has the same size on
-    // the screen wherever the camera is.
+    // Moves the hint to its height on the screen, directly above the magazine, and completely into the view. The hint faces the camera and
+    // has the same size on the screen wherever the camera is.
     void FitIntoView(float scale);
     void ShowSignForLaser();
 
