@@ -38,7 +38,7 @@ struct LevelCameraTest : Fight {
         KelmarGame::EventAggregator().Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
     }
     float RightEdgeOfGroup() {
-        World.RunFor(0.5);
+        World.RunFor(1);
         return Group->FindBounds({1, 0, 0, 0}).value().Max.x;
     }
     TargetGroup* Group;
@@ -50,25 +50,25 @@ TEST_F(LevelCameraTest, FramesTheLivingEnemiesOfTheSegment) {
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
     EnterSegmentWith({&enemy, &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5.7f);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6);
     EnterSegmentWith({&enemy});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
     EnterSegmentWith({});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f) << "the group does not change after the level has failed";
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9) << "the group does not change after the level has failed";
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     EnterSegmentWith({});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5.7f) << "a boss stays in the group until the next level";
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6) << "a boss stays in the group until the next level";
 }
 
 TEST_F(LevelCameraTest, EnemiesJoinTheGroupInRealTimeAndLeaveInScaledTime) {
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     Time::SetScale(0.05f);
     EnterSegmentWith({&enemy});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8.7f);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
     EnterSegmentWith({});
     EXPECT_GT(RightEdgeOfGroup(), 7) << "the enemy leaves the group slowly";
     Time::SetScale(1);

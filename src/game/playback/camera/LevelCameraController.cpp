@@ -30,6 +30,7 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::_bossEntranceZoom>("bossEntranceCloseness")
         .Field<&LevelCameraController::_bossDeathSeconds>("bossEndSeconds")
         .Field<&LevelCameraController::_fallenBossRadius>("fallenBossRadius")
+        .Field<&LevelCameraController::_hitSeconds>("hitSeconds")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
         .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
@@ -78,8 +79,12 @@ void LevelCameraController::AddFocusedTransform(const FocusedTransform& target, 
 void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event) {
     if (event.Enemy->IsBoss()) return;
     const Ref<Transform> enemy = &event.Enemy->GetTransform();
-    cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
     std::erase_if(_focusedTransforms, [&](const FocusedTransform& focused) { return focused.Transform == enemy; });
+    StartRoutine(ShowHit(enemy));
+}
+Routine LevelCameraController::ShowHit(Ref<Transform> enemy) {
+    co_await RealSeconds(_hitSeconds);
+    cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
 }
 void LevelCameraController::FlushFocusedTransforms() {
     std::erase_if(_focusedTransforms, [this](const FocusedTransform& focused) {

@@ -47,6 +47,7 @@ private:
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
+    Engine::Routine ShowHit(Engine::Ref<Engine::Transform> enemy);
     Engine::Routine ShowBossEntrance();
     Engine::Routine ShowBossDeath(Engine::Ref<Engine::Transform> boss);
     void SetSoloTarget(Engine::Transform* character);  // shows this character alone; null returns to the level's camera
@@ -59,9 +60,10 @@ private:
     float _bossEntranceZoom = 0.3f;                // strongest zoom of the entrance: 0.3 shows 30 % less; weaker on wide screens
     float _bossDeathSeconds = 3.3f;                // how long a dying boss is shown alone
     float _fallenBossRadius = 2.4f;                // radius of a dead boss in the target group; at least his height, because he lies flat
+    float _hitSeconds = 0.6f;                      // how long a killed enemy stays fully in view, in real time
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
     Engine::RoutineHandle _bossViewRoutine;  // shows the boss's entrance or death
-    float enemyWeight = 1, enemyRadius = 0.7f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
+    float enemyWeight = 1, enemyRadius = 1.15f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 0.7f;
     std::vector<FocusedTransform> _focusedTransforms;
 };
