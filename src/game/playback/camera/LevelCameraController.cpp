@@ -137,7 +137,8 @@ void LevelCameraController::OnBossDied(BossCharacterController& boss) {
     _bossViewRoutine = StartRoutine(ShowBossDeath(&boss.GetTransform()));
 }
 Routine LevelCameraController::ShowBossDeath(Ref<Transform> boss) {
-    SetSoloTarget(boss.Get());
+    constexpr float Radius = 3.7f;  // leaves enough space beside the boss for his fall
+    SetSoloTarget(boss.Get(), Radius);
     co_await Seconds(_bossDeathSeconds);
     cameraTargetGroup->Add(boss, enemyWeight, _fallenBossRadius);
     SetSoloTarget(nullptr);
@@ -146,9 +147,9 @@ void LevelCameraController::OnBossFinished(BossCharacterController&) { SetSoloTa
 void LevelCameraController::OnHostageDown(HostageCharacterController& hostage) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) SetSoloTarget(&hostage.GetTransform());
 }
-void LevelCameraController::SetSoloTarget(Transform* character) {
+void LevelCameraController::SetSoloTarget(Transform* character, float radius) {
     constexpr int LowPriority = -1, HighPriority = 50;
-    constexpr float Weight = 1, Radius = 2;
+    constexpr float Weight = 1;
     if (!_BossView || !_BossGroup) return;
     VirtualCamera& soloView = *_BossView;
     TargetGroup& soloGroup = *_BossGroup;
@@ -156,7 +157,7 @@ void LevelCameraController::SetSoloTarget(Transform* character) {
     // Replace the previous character in the group that soloView frames.
     if (_soloTarget) soloGroup.Remove(_soloTarget);
     soloGroup.RemoveDestroyed();
-    if (character) soloGroup.Add(character, Weight, Radius);
+    if (character) soloGroup.Add(character, Weight, radius);
     _soloTarget = character;
 
     // The camera uses the view with the highest priority. Without a character, it returns to its normal view.

@@ -50,7 +50,7 @@ private:
     Engine::Routine ShowHit(Engine::Ref<Engine::Transform> enemy);
     Engine::Routine ShowBossEntrance();
     Engine::Routine ShowBossDeath(Engine::Ref<Engine::Transform> boss);
-    void SetSoloTarget(Engine::Transform* character);  // shows this character alone; null returns to the level's camera
+    void SetSoloTarget(Engine::Transform* character, float radius = 2);  // shows this character alone; null returns to the level's camera
 
     Engine::Ref<Engine::TargetGroup> cameraTargetGroup;
     Engine::Ref<Engine::TargetGroup> _BossGroup;   // optional; contains the character that _BossView shows
