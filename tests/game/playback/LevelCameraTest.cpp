@@ -41,6 +41,7 @@ struct LevelCameraTest : Fight {
         World.RunFor(1);
         return Group->FindBounds({1, 0, 0, 0}).value().Max.x;
     }
+    static constexpr float EnemyRadius = 1.15f;
     TargetGroup* Group;
 };
 
@@ -50,25 +51,25 @@ TEST_F(LevelCameraTest, FramesTheLivingEnemiesOfTheSegment) {
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
     EnterSegmentWith({&enemy, &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8 + EnemyRadius);
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5 + EnemyRadius);
     EnterSegmentWith({&enemy});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8 + EnemyRadius);
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());
     EnterSegmentWith({});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9) << "the group does not change after the level has failed";
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8 + EnemyRadius) << "the group does not change after the level has failed";
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     EnterSegmentWith({});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 6) << "a boss stays in the group until the next level";
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5 + EnemyRadius) << "a boss stays in the group until the next level";
 }
 
 TEST_F(LevelCameraTest, EnemiesJoinTheGroupInRealTimeAndLeaveInScaledTime) {
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     Time::SetScale(0.05f);
     EnterSegmentWith({&enemy});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 9);
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8 + EnemyRadius);
     EnterSegmentWith({});
     EXPECT_GT(RightEdgeOfGroup(), 7) << "the enemy leaves the group slowly";
     Time::SetScale(1);
