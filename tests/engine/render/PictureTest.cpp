@@ -39,7 +39,7 @@ protected:
         MainCamera.GetTransform().SetPosition({0, 0, -10});
         MainCamera.SetOrthographic(true);
         MainCamera.SetOrthographicSize(5);
-        OrangeMaterial->Set(Shader::Property("_Color"), Orange);
+        PinkMaterial->Set(Shader::Property("_Color"), Pink);
     }
     SceneObject& AddBox(Vec3 position, Vec3 eulerAngles = {}) {
         MeshShape box;
@@ -50,7 +50,7 @@ protected:
         object.GetTransform().SetPosition(position);
         object.GetTransform().SetRotation(Math::FromEuler(eulerAngles));
         object.Add<MeshHolder>().SetMesh(mesh);
-        object.Add<MeshRenderer>().SetMaterial(OrangeMaterial);
+        object.Add<MeshRenderer>().SetMaterial(PinkMaterial);
         return object;
     }
     void ExpectColor(const PixelTexture& screenshot, Vec2 worldPosition, Color expected) {
@@ -64,8 +64,8 @@ protected:
 
     HiddenHost Host{360, 640};
     Camera& MainCamera = SceneObject::Make("Camera").Add<Camera>();
-    const Color Orange{0.9f, 0.5f, 0.2f}, Ink{0.09f, 0.05f, 0.14f};
-    const StrongRef<Material> OrangeMaterial = Material::Make(Shader::Find("Comic/Surface"));
+    const Color Pink{0.9f, 0.2f, 0.5f}, Ink{0.09f, 0.05f, 0.14f};
+    const StrongRef<Material> PinkMaterial = Material::Make(Shader::Find("Comic/Surface"));
 };
 
 TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) {
@@ -89,9 +89,9 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
     Loop::Step(0.1);
     const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
     const Color ambient = CurrentRenderSettings().AmbientLight;
-    ExpectColor(*screenshot, {-1.5f, 2}, Orange);
-    ExpectColor(*screenshot, {1.5f, 2}, Orange);  // mirroring must not turn the box inside out
-    ExpectColor(*screenshot, {-1.5f, -2.3f}, Vec4(Orange) * Vec4(ambient));
+    ExpectColor(*screenshot, {-1.5f, 2}, Pink);
+    ExpectColor(*screenshot, {1.5f, 2}, Pink);  // mirroring must not turn the box inside out
+    ExpectColor(*screenshot, {-1.5f, -2.3f}, Vec4(Pink) * Vec4(ambient));
     ExpectColor(*screenshot, {-2.515f, 2}, Ink);
     ExpectColor(*screenshot, {0, 4.5f}, Color(0.2f, 0.1f, 0.5f));
     ExpectColor(*screenshot, {1.25f, -2.5f}, {1, 1, 1});
@@ -133,7 +133,7 @@ TEST_F(PictureTest, AJoinedLimbHasAnOutlineWhereItCrossesTheBody) {
     BuildMesh(*mesh, std::array{body, limb}, {});
     SceneObject& object = SceneObject::Make("Body");
     object.Add<MeshHolder>().SetMesh(mesh);
-    object.Add<MeshRenderer>().SetMaterial(OrangeMaterial);
+    object.Add<MeshRenderer>().SetMaterial(PinkMaterial);
 
     ExpectColor(*Graphics::ReadScreen(), {-1.025f, -1}, Ink);
 }
@@ -165,19 +165,19 @@ TEST_F(PictureTest, AHaloDoesNotCoverAPartFarBehindTheOrigin) {
     SceneObject& object = AddBox({0, 0, 0});
     object.Get<MeshHolder>()->SetMesh(mesh);
     object.Get<Renderer>()->SetHalo(true);
-    ExpectColor(*Graphics::ReadScreen(), {0, 0}, Orange);
+    ExpectColor(*Graphics::ReadScreen(), {0, 0}, Pink);
 }
 
 TEST_F(PictureTest, ObjectsCastShadowsOnlyIfShadowsAreEnabled) {
     const Vec3 towardsLight(-0.413f, 0.709f, -0.571f);
     AddBox({0, 0, 4}).GetTransform().SetLocalScale({2, 2, 1});
     AddBox(Vec3(0, 0, 3) + towardsLight * 5.0f).Get<Renderer>()->SetShadowMode(ShadowCasting::On);
-    ExpectColor(*Graphics::ReadScreen(), {0, 0}, Orange);
+    ExpectColor(*Graphics::ReadScreen(), {0, 0}, Pink);
     Loop::Step(0.1);
     CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
     const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
-    ExpectColor(*screenshot, {0, 0}, Vec4(Orange) * Vec4(CurrentRenderSettings().AmbientLight));
-    ExpectColor(*screenshot, {1.7f, 1.7f}, Orange);
+    ExpectColor(*screenshot, {0, 0}, Vec4(Pink) * Vec4(CurrentRenderSettings().AmbientLight));
+    ExpectColor(*screenshot, {1.7f, 1.7f}, Pink);
 }
 
 TEST_F(PictureTest, ASideAtTheBorderOfTwoFogStepsHasASingleColour) {
@@ -188,7 +188,7 @@ TEST_F(PictureTest, ASideAtTheBorderOfTwoFogStepsHasASingleColour) {
     const float step = settings.FogStart - FogViewDistance + (settings.FogEnd - settings.FogStart) / 10;
     AddBox({0, 0, step + 1}).GetTransform().SetLocalScale({30, 30, 1});
     const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
-    for (float y = -4; y < 4; y += 0.1f) ExpectColor(*screenshot, {y / 2, y}, Vec4(Orange) * 0.8f + Vec4(0, 0.2f, 0, 0.2f));
+    for (float y = -4; y < 4; y += 0.1f) ExpectColor(*screenshot, {y / 2, y}, Vec4(Pink) * 0.8f + Vec4(0, 0.2f, 0, 0.2f));
 }
 
 TEST_F(PictureTest, SeveralCamerasCanDrawToTheSameRenderTexture) {
@@ -210,7 +210,7 @@ TEST_F(PictureTest, SeveralCamerasCanDrawToTheSameRenderTexture) {
     const StrongRef<PixelTexture> screenshot = PixelTexture::Make(100, 100);
     RenderTexture::SetActive(target);
     screenshot->ReadRenderTarget(0, 0, 100, 100, 0, 0);
-    ExpectColor(*screenshot, {0, 0}, Orange);
+    ExpectColor(*screenshot, {0, 0}, Pink);
     ExpectColor(*screenshot, {3, 3}, {0, 1, 0});
     RenderTexture::SetActive(smallCopy);
     screenshot->ReadRenderTarget(0, 0, 50, 50, 0, 0);
@@ -237,7 +237,7 @@ TEST_F(PictureTest, ShapesOverThePictureOfAnotherCameraHaveSoftEdges) {
 TEST_F(PictureTest, RoundShapesHaveMoreCornersInCloseUps) {
     SceneObject& figure = SceneObject::Make("Figure");
     figure.Add<MeshHolder>().SetMesh(Content::Load<Mesh>("Meshes/Boss"));
-    figure.Add<MeshRenderer>().SetMaterial(OrangeMaterial);
+    figure.Add<MeshRenderer>().SetMaterial(PinkMaterial);
     const auto countTriangles = [&](float orthographicSize) {
         MainCamera.SetOrthographicSize(orthographicSize);
         Loop::Step(0.1);
