@@ -19,6 +19,23 @@ Ref<Material> ComicLineMaterial() {
     return *material;
 }
 
+// The length of a path. Where the path runs back along itself, the length decreases.
+struct PathLength {
+    float Total = 0;
+
+    void Add(Vec3 from, Vec3 to) {
+        constexpr float TurnBack = -0.999f;  // cosine of the angle between two directions
+        const Vec3 direction = Math::Normalize(to - from);
+        if (glm::dot(direction, _direction) < TurnBack) _sign = -_sign;
+        _direction = direction;
+        Total += _sign * glm::distance(from, to);
+    }
+
+private:
+    Vec3 _direction{0};
+    float _sign = 1;
+};
+
 }  // namespace
 
 // ---- Ribbon
@@ -29,8 +46,7 @@ void Ribbon::Describe(TypeBuilder<Ribbon>& type) {
         .Field<&Ribbon::_EndWidth>("_EndWidth")
         .Field<&Ribbon::_WidthMultiplier>("_WidthMultiplier")
         .Field<&Ribbon::_StartColor>("_StartColor")
-        .Field<&Ribbon::_EndColor>("_EndColor")
-        .Field<&Ribbon::_DepthSlope>("_DepthSlope");
+        .Field<&Ribbon::_EndColor>("_EndColor");
 }
 
 Vec3 Ribbon::Point(int index) const {
@@ -66,26 +82,25 @@ void Ribbon::UpdateWorldPoints(bool isClosed) {
 }
 
 void Ribbon::CutWorldPoints() {
-    float remaining = _maxLength;
+    PathLength length;
     for (std::size_t i = 1; i < _worldPoints.size(); ++i) {
         const Vec3 start = _worldPoints[i - 1];
-        const float length = glm::distance(start, _worldPoints[i]);
-        if (length >= remaining) {
-            _worldPoints[i] = Math::Lerp(start, _worldPoints[i], remaining / length);
-            _worldPoints.resize(i + 1);
-            return;
-        }
-        remaining -= length;
+        const float remaining = _maxLength - length.Total;
+        length.Add(start, _worldPoints[i]);
+        if (length.Total < _maxLength) continue;
+        _worldPoints[i] = start + Math::Normalize(_worldPoints[i] - start) * remaining;
+        _worldPoints.resize(i + 1);
+        return;
     }
 }
 
 void Ribbon::TiltWorldPoints() {
-    if (_DepthSlope == 0) return;
-    float length = 0;  // up to the current point
+    if (_depthSlope == 0) return;
+    PathLength length;
     Vec3 previous = _worldPoints.front();
     for (Vec3& point : _worldPoints) {
-        length += glm::distance(std::exchange(previous, point), point);
-        point.z += length * _DepthSlope;
+        length.Add(std::exchange(previous, point), point);
+        point.z += std::max(length.Total - _tiltStart, 0.f) * _depthSlope;
     }
 }
 

@@ -102,7 +102,7 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
 TEST_F(PictureTest, ALineIsNotDrawnBeyondItsMaximumLength) {
     ASSERT_TRUE(GraphicsDevice::IsOpen());
     LineRenderer& beam = SceneObject::Make("Beam").Add<LineRenderer>();
-    beam.SetPoints(std::vector<Vec3>{{-3, 0, 0}, {0, 0, 0}, {3, 0, 0}});
+    beam.SetPoints(std::vector<Vec3>{{-3, 0, 0}, {-0.5f, 0, 0}, {-2.5f, 0, 0}, {0, 0, 0}, {3, 0, 0}});  // one part lies on another
     beam.SetStartWidth(0.4f);
     beam.SetEndWidth(0.4f);
     beam.SetMaxLength(4);

@@ -166,9 +166,11 @@ Color AimLaser::ColorFor(Victim victim) const {
             return _usualColor;
     }
 }
+static float StartDistance(const AimCastChainSegment& segment) { return segment.EndDistanceGlobal - segment.EndDistanceLocal; }
+
 void AimLaser::FindVictims(int pierceCount) {
     _victims.clear();
-    _lineRenderer->SetMaxLength(std::numeric_limits<float>::infinity());
+    DrawWholeLine();
     const RaycastHit* segmentHits = _aimCastState.begin();
     for (const AimCastChainSegment& segment : _aimCastState.AimCastChain) {
         // The cast lists heads before everything else. A shot hits the nearest target first, for example the barrel in front of a head.
@@ -182,12 +184,24 @@ void AimLaser::FindVictims(int pierceCount) {
             if (isBlocked || pierceCount < 1) return;
             if (!AddVictims(hit.Collider, _victims)) continue;
             --pierceCount;
-
-            // Let the line end at the last target, so that it does not hide him and it is clear who would be hit.
-            const float distanceToSegment = segment.EndDistanceGlobal - segment.EndDistanceLocal;
-            _lineRenderer->SetMaxLength(distanceToSegment + hit.Distance);
+            EndLineAt(hit, segment);
         }
     }
+}
+
+// Enemies stand farther back than the hero. The drawn line therefore leads back after its last bounce, so that it meets them also when the
+// camera looks from the side.
+void AimLaser::DrawWholeLine() {
+    constexpr float UsualTargetDistance = 7;
+    _lineRenderer->SetMaxLength(std::numeric_limits<float>::infinity());
+    _lineRenderer->SetTilt(StartDistance(_aimCastState.AimCastChain.back()), _targetDepth / UsualTargetDistance);
+}
+// The line does not cover the target, and shows clearly who would be hit.
+void AimLaser::EndLineAt(const RaycastHit& hit, const AimCastChainSegment& segment) {
+    const float segmentStart = StartDistance(segment);
+    _targetDepth = hit.HitTransform()->Position().z - _startPoint->Position().z;
+    _lineRenderer->SetMaxLength(segmentStart + hit.Distance);
+    _lineRenderer->SetTilt(segmentStart, _targetDepth / std::max(hit.Distance, 1.f));
 }
 void AimLaser::MarkVictims(Color color) const {
     for (const Ref<BaseNonPlayerCharacterController>& victim : _victims)

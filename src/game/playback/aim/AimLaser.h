@@ -53,7 +53,9 @@ protected:
 private:
     void UpdateLaserVertices();
     Engine::Color ColorFor(Victim victim) const;
-    void FindVictims(int pierceCount);            // updates _victims
+    void FindVictims(int pierceCount);  // updates _victims
+    void DrawWholeLine();
+    void EndLineAt(const Engine::RaycastHit& hit, const AimCastChainSegment& segment);  // the segment contains the hit
     void MarkVictims(Engine::Color color) const;  // see BaseNonPlayerCharacterController::SetAimMark()
     Engine::Vec3 GetLocalCorner(std::size_t index) const;
 
@@ -66,6 +68,7 @@ private:
     AimCastState _aimCastState{256};
     std::vector<Engine::Ref<BaseNonPlayerCharacterController>> _victims;  // whom a shot would hit
     std::vector<Engine::RaycastHit> _segmentHits;                         // buffer of FindVictims()
+    float _targetDepth = 1.5f;                                            // how much farther back the latest target stands than the hero
     float _currentOpacity = 0, _baseWidth = 1;
     Victim _currentVictim = Victim::Nobody;
     Engine::Color _usualColor;  // of the line while a shot would hit nobody
