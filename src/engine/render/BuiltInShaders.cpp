@@ -360,7 +360,7 @@ vec3 AddEffects(vec3 rgb) {
 // "lightAmount" is 1 where the surface faces the light, and -1 where the surface is turned away. "shadow" is 1 in full shadow. The
 // alpha of a colour is how dark it becomes in the shade. It is low for faces, so that they stay clear below the brim of a hat.
 vec3 ApplyLight(float lightAmount, float shadow) {
-    // The violet ambient light would turn yellow into a muddy brown, so yellow has orange shadows. They are as dark as the others.
+    // The violet ambient light would turn yellow into a muddy brown, so yellow has orange shadows.
     float yellowness = clamp(2. * (min(color.g, 2. * color.r - color.g) - color.b), 0., 1.);  // 0 for red and green
     float brightness = dot(Ambient.rgb, vec3(1. / 3.));
     vec3 yellowShade = vec3(mix(1., brightness, .4), brightness, brightness);

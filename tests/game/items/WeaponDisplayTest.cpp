@@ -62,11 +62,12 @@ TEST_F(WeaponDisplayTest, TheRecoilAnimationIgnoresTheTimeScale) {
     constexpr float Squash = 0.5f;
     SetField(*weaponTransform.Parent()->Get<WeaponVisual>(), "squashAnim", Squash);
     World->RunFrame();
+    const Vec3 usualScale = weaponTransform.LocalScale();
     Time::SetScale(0);
     Display.PlayShootAnim(&Rig.GetTransform());
     World->RunFor(0.15);
-    EXPECT_NEAR(weaponTransform.LocalScale().y, 1 / Squash, 0.01f);
-    EXPECT_NEAR(weaponTransform.LocalScale().z, Squash, 0.01f);
+    EXPECT_NEAR(weaponTransform.LocalScale().y, usualScale.y / Squash, 0.01f);
+    EXPECT_NEAR(weaponTransform.LocalScale().z, usualScale.z * Squash, 0.01f);
     World->RunFor(0.2);
-    EXPECT_EQ(weaponTransform.LocalScale(), Vec3(1));
+    EXPECT_EQ(weaponTransform.LocalScale(), usualScale);
 }
