@@ -20,7 +20,8 @@ TEST(WorldOpening, AppearsOnlyWhenTheWorldChanges) {
     canvas.Add<Canvas>();
     auto& opening = *Instantiate(Content::Load<Kelmar::UI::WorldOpening>("Hud/WorldOpening"), &canvas.GetTransform());
     const SceneObject& page = opening.GetTransform().Child(0).GetSceneObject();
-    const Image& icon = *page.GetTransform().Child(3).Child(0).Get<Image>();
+    const Transform& badge = page.GetTransform().Child(4);
+    const Image& icon = *badge.Child(0).Get<Image>();
     std::vector<RichTextLabel*> names;
     page.GetAllInTree(names, true);
     const auto city = Content::Load<GameWorldSkin>("Worlds/City"), harbour = Content::Load<GameWorldSkin>("Worlds/Harbour");
