@@ -6,6 +6,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
@@ -58,6 +59,12 @@ struct ShootingLessonTest : testing::Test {
     static bool IsBubbleShowing(std::string_view term) {
         const ALabel* label = FindBubbleLabel();
         return label && label->Text() == Localization::Translate(term);
+    }
+    static bool IsInView(const SceneObject& object) {
+        const RectTransform& rectangle = *RectTransform::From(&object.GetTransform());
+        const auto toView = [&](Vec2 corner) { return Camera::Main()->WorldToViewport(rectangle.PointToWorld(Vec3(corner, 0))); };
+        const Vec3 min = toView(rectangle.LocalRect().Min()), max = toView(rectangle.LocalRect().Max());
+        return min.x >= 0 && min.y >= 0 && max.x <= 1 && max.y <= 1;
     }
     static float HelpOpacity() { return Scenes::FindObject("Bubble")->FindUpwards<CanvasGroup>()->Alpha(); }
     static void TapScreen() {
@@ -167,6 +174,8 @@ TEST_F(ShootingLessonTest, TheNextHintSaysTapOnlyWhileAShotWouldHit) {
         const SceneObject* tapSign = TapBot::FindInTree(hint->GetSceneObject(), "Tap");
         EXPECT_EQ(tapSign != nullptr, wouldHit);
         if (tapSign) ++framesWithTapSign;
+        const SceneObject* bubble = TapBot::FindInTree(hint->GetSceneObject(), "Hint");
+        EXPECT_TRUE(!bubble || IsInView(*bubble));
         World->RunFrame();
     }
     EXPECT_GT(framesWithTapSign, 10);

@@ -77,12 +77,11 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     _RootTransform->SetPosition(definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset);
 }
 void TutorialPauseEventDisplay::FitIntoView(float scale) {
-    constexpr Vec2 HudSize(1080, 1920);                     // minimum size of the HUD in its own pixels
-    constexpr float MinDistanceToSide = 306, Height = 330;  // of the center of the hint, in pixels of the HUD
+    constexpr Vec2 HudSize(1080, 1920);   // minimum size of the HUD in its own pixels
+    constexpr float TapSignHeight = 350;  // in pixels of the HUD
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
-    const Vec3 viewPosition = camera->WorldToViewport(_RootTransform->Position());
-    const float depth = viewPosition.z;
+    const float depth = camera->WorldToViewport(_RootTransform->Position()).z;
     const bool isBehindCamera = depth <= 0;
     if (isBehindCamera) return;
 
@@ -91,10 +90,13 @@ void TutorialPauseEventDisplay::FitIntoView(float scale) {
     const float viewHeight = glm::distance(lowerLeft, camera->ViewportToWorld({0, 1, depth}));
     const float pixelSize = std::min(viewWidth / HudSize.x, viewHeight / HudSize.y);
 
-    const float margin = MinDistanceToSide * pixelSize / viewWidth;
-    const float x = Math::Clamp(viewPosition.x, margin, 1 - margin);
     const float safeBottom = Screen().SafeArea.y / static_cast<float>(Screen().Height);  // the HUD is above it, too
-    _RootTransform->SetPosition(camera->ViewportToWorld({x, safeBottom + Height * pixelSize / viewHeight, depth}));
+    const Vec2 tapSignPosition(0.5f, safeBottom + TapSignHeight * pixelSize / viewHeight);
+    const bool isTapSign = _Signs && _Signs->CurrentState() == NameOf(Victim::Enemy);
+    const auto* gameplay = AGame::Service<GameplayManager>();
+    const auto* speaker = gameplay && !isTapSign ? gameplay->Hero() : nullptr;
+    const Vec2 viewPosition = speaker ? speaker->GetSpeechPosition(*camera) : tapSignPosition;
+    _RootTransform->SetPosition(camera->ViewportToWorld({viewPosition, depth}));
     _RootTransform->SetRotation(camera->GetTransform().Rotation());
     _RootTransform->SetLocalScale(Vec3(scale * pixelSize));
 }

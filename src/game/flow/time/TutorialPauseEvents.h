@@ -87,8 +87,8 @@ public:
     void UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress);
 
 private:
-    // Moves the hint to its height on the screen, directly above the magazine, and completely into the view. The hint faces the camera and
-    // has the same size on the screen wherever the camera is.
+    // Moves the speech bubble to the hero's mouth, or the sign "Tap!" to the lower middle of the screen. The hint faces the camera and has
+    // the same size on the screen wherever the camera is.
     void FitIntoView(float scale);
     void ShowSignForLaser();
 

@@ -4,10 +4,16 @@
 
 #include "BuildSettings.h"
 #include "engine/motion/UiTweens.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"
+#include "game/playback/hero/HeroCharacterController.h"
 
 using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+using Orvik::Core::AGame;
 using Orvik::Tutorials::ATutorialStep;
 
 namespace Kelmar::Tutorials {
@@ -20,7 +26,7 @@ void KelmarTutorialStep::Describe(TypeBuilder<KelmarTutorialStep>& type) {
 }
 
 void KelmarTutorialController::Describe(TypeBuilder<KelmarTutorialController>& type) {
-    type.Base<ATutorialControllerOf>().Field<&KelmarTutorialController::_help>("help");
+    type.Base<ATutorialControllerOf>().Field<&KelmarTutorialController::_help>("help").Field<&KelmarTutorialController::_bubble>("bubble");
 }
 
 void KelmarTutorialController::EnterStep(ATutorialStep& step) {
@@ -46,6 +52,15 @@ Routine KelmarTutorialController::Wait(float seconds) {
         co_await RealSeconds(seconds);
     else
         co_await Seconds(seconds);
+}
+void KelmarTutorialController::OnLateFrame() {
+    ATutorialControllerOf::OnLateFrame();
+    const Ref<Camera> camera = Camera::Main();
+    const auto* gameplay = AGame::Service<GameplayManager>();
+    if (!_bubble || !camera || !gameplay || !gameplay->Hero()) return;
+    const Vec2 position = gameplay->Hero()->GetSpeechPosition(*camera);
+    _bubble->SetAnchorMin(position);
+    _bubble->SetAnchorMax(position);
 }
 void KelmarTutorialController::OnDestroy() {
     ATutorialControllerOf::OnDestroy();

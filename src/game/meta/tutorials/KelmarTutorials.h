@@ -34,6 +34,7 @@ protected:
     void EnterStep(Orvik::Tutorials::ATutorialStep& step) override;
     void OnStepExit(Orvik::Tutorials::ATutorialStep& step, int stepIndex) override;
     Engine::Routine Wait(float seconds) override;
+    void OnLateFrame() override;  // moves the speech bubble to the hero's mouth
     void OnDestroy() override;
 
 private:
@@ -41,6 +42,7 @@ private:
     void ShowHelpAfter(float delay);
 
     Engine::Ref<Engine::CanvasGroup> _help;  // everything that is visible
+    Engine::Ref<Engine::RectTransform> _bubble;
     bool _isTimeStopped = false;
 };
 

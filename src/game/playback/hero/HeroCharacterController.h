@@ -2,6 +2,7 @@
 #include "game/playback/characters/BaseCharacterController.h"
 
 namespace Engine {
+class Camera;
 class ParticleSystem;
 class SoftBoneChain;
 }  // namespace Engine
@@ -41,6 +42,9 @@ public:
     Engine::Ref<Engine::Transform> PitchRollRotationTransform() const { return pitchRollRotationTransform; }
     Engine::Ref<Engine::Transform> LeftHandTransform() const { return leftHandTransform; }
     Engine::Ref<Engine::Transform> RightHandTransform() const { return rightHandTransform; }
+    // Returns the end of the tail of a speech bubble, in front of his mouth, in viewport coordinates of the camera. The bubble is above
+    // this point and mostly to its right.
+    Engine::Vec2 GetSpeechPosition(const Engine::Camera& camera) const;
     float MoveSpeed() const;     // units per second
     float Acceleration() const;  // units per second squared
     float AimSequenceFadeSeconds() const;
