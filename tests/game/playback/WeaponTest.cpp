@@ -199,19 +199,19 @@ TEST_F(WeaponTest, ALineSurroundsWhomAShotWouldHitWhileTheLaserIsVisible) {
     auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {8, 0, 0});
     enemy.WakeUp();
     hostage.WakeUp();
-    const auto hasLine = [](const Component& character) {
+    const auto hasWideLine = [](const Component& character) {
         std::vector<SkinnedRenderer*> bodies;
         character.GetSceneObject().GetAllInTree(bodies);
-        return bodies.at(0)->HaloRim().a > 0;
+        return bodies.at(0)->HaloRim().a == 255;
     };
-    const auto whoHasLine = [&](int pierceCount) {
+    const auto whoHasWideLine = [&](int pierceCount) {
         Laser->UpdateRaycast();
         Laser->UpdateColor(pierceCount);
-        return std::pair(hasLine(enemy), hasLine(hostage));
+        return std::pair(hasWideLine(enemy), hasWideLine(hostage));
     };
-    EXPECT_EQ(whoHasLine(1), std::pair(true, false));
-    EXPECT_EQ(whoHasLine(2), std::pair(false, true)) << "the laser is blue and warns of the hostage";
-    EXPECT_EQ(whoHasLine(0), std::pair(false, false)) << "the weapon is empty";
+    EXPECT_EQ(whoHasWideLine(1), std::pair(true, false));
+    EXPECT_EQ(whoHasWideLine(2), std::pair(false, true)) << "the laser is blue and warns of the hostage";
+    EXPECT_EQ(whoHasWideLine(0), std::pair(false, false)) << "the weapon is empty";
     Laser->SetOpacity(0);
-    EXPECT_FALSE(hasLine(hostage));
+    EXPECT_FALSE(hasWideLine(hostage));
 }
