@@ -38,7 +38,7 @@ struct LevelCameraTest : Fight {
         KelmarGame::EventAggregator().Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
     }
     float RightEdgeOfGroup() {
-        World.RunFor(1);
+        World.RunFor(2);
         return Group->FindBounds({1, 0, 0, 0}).value().Max.x;
     }
     static constexpr float EnemyRadius = 1.15f;

@@ -83,6 +83,7 @@ void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event)
     StartRoutine(ShowHit(enemy));
 }
 Routine LevelCameraController::ShowHit(Ref<Transform> enemy) {
+    cameraTargetGroup->Add(enemy, enemyWeight, _hitRadius);
     co_await RealSeconds(_hitSeconds);
     cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
 }

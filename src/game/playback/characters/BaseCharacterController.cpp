@@ -28,9 +28,7 @@ void BaseCharacterController::ResetState() {
 }
 
 void BaseNonPlayerCharacterController::Describe(TypeBuilder<BaseNonPlayerCharacterController>& type) {
-    type.Base<BaseCharacterController>()
-        .Field<&BaseNonPlayerCharacterController::hitFlash>("hitFlash")
-        .Field<&BaseNonPlayerCharacterController::_SideMark>("_SideMark");
+    type.Base<BaseCharacterController>().Field<&BaseNonPlayerCharacterController::hitFlash>("hitFlash");
 }
 void BaseNonPlayerCharacterController::OnWake() {
     BaseCharacterController::OnWake();
@@ -38,7 +36,6 @@ void BaseNonPlayerCharacterController::OnWake() {
     GetSceneObject().GetAllInTree(renderers, /*includeInactive=*/true);
     for (Renderer* renderer : renderers)
         if (renderer->HasHalo()) _haloRenderers.emplace_back(renderer);
-    SetAimMark({0, 0, 0, 0});
 }
 void BaseNonPlayerCharacterController::Die() {
     BaseCharacterController::Die();
@@ -48,7 +45,7 @@ void BaseNonPlayerCharacterController::Die() {
 }
 void BaseNonPlayerCharacterController::SetAimMark(Color color) const {
     for (const Ref<Renderer>& renderer : _haloRenderers)
-        if (renderer) renderer->SetHaloRim(color.a > 0 ? color : _SideMark);
+        if (renderer) renderer->SetHaloRim(color);
 }
 void BaseNonPlayerCharacterController::MarkForDeath() {
     _isMarkedForDeath = true;

@@ -70,7 +70,6 @@ protected:
 
 private:
     Kelmar::HitFlash hitFlash;
-    Engine::Color _SideMark{0, 0, 0, 0};                        // a thin line around the character, which tells villains from hostages
     std::vector<Engine::Ref<Engine::Renderer>> _haloRenderers;  // the renderers that have a halo until the character dies
     bool _isMarkedForDeath = false;
 };
