@@ -59,6 +59,12 @@ void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmen
     if (endWaypoint && endWaypoint->IsAimingSequenceEnabled()) FocusOnTargets(endWaypoint->AimingSequence());
 }
 void LevelCameraController::FocusOnTargets(const Level::AimingSequence& aimingSequence) {
+    // Living enemies matter more than those who were hit in the previous segment.
+    if (!aimingSequence.LinkedEnemies().empty()) {
+        for (const Ref<Transform>& enemy : _hitEnemies) cameraTargetGroup->Remove(enemy);
+        _hitEnemies.clear();
+    }
+
     for (const Ref<BaseNonPlayerCharacterController>& character : aimingSequence.LinkedEnemies()) {
         if (!character) continue;
         const bool isBoss = character->IsBoss();  // a boss stays in view when the next segment begins
@@ -83,6 +89,7 @@ void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event)
     StartRoutine(ShowHit(enemy));
 }
 Routine LevelCameraController::ShowHit(Ref<Transform> enemy) {
+    _hitEnemies.push_back(enemy);
     cameraTargetGroup->Add(enemy, enemyWeight, _hitRadius);
     co_await RealSeconds(_hitSeconds);
     cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
@@ -97,6 +104,7 @@ void LevelCameraController::FlushFocusedTransforms() {
 void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     cameraTargetGroup->RemoveDestroyed();
     _focusedTransforms.clear();
+    _hitEnemies.clear();
     _bossViewRoutine.Stop();
     SetSoloTarget(nullptr);
     auto* view = GetSceneObject().FindUpwards<VirtualCamera>();

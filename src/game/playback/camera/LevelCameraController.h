@@ -67,6 +67,7 @@ private:
     float enemyWeight = 1, enemyRadius = 1.15f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 0.7f;
     std::vector<FocusedTransform> _focusedTransforms;
+    std::vector<Engine::Ref<Engine::Transform>> _hitEnemies;  // those killed in this segment, who stay in view for a moment
 };
 
 // Changes the priority of a virtual camera when the hero has passed a waypoint.
