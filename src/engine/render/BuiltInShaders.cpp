@@ -572,7 +572,7 @@ void main() {
     rgb = AddSunDisc(rgb, distanceToSun, sunRadius);
 
     // The focus fog darkens the sky and tints it. The added colour is warm, so that the sunset keeps its glow.
-    rgb *= mix(vec3(1.), vec3(.45, .34, .25) + FocusFog.rgb, FocusFog.a);
+    rgb *= mix(vec3(1.), vec3(.62, .5, .42) + FocusFog.rgb, FocusFog.a);
     result = vec4(rgb, 1.);
 }
 )";
