@@ -176,7 +176,7 @@ CameraPose VirtualCamera::FollowGroup(const Camera& camera, float unscaledDeltaT
 }
 
 // If a group fits, it is placed between these fractions of the screen's height.
-static constexpr float LowestOnScreen = 0.17f, HighestOnScreen = 0.76f;
+static constexpr float LowestOnScreen = 0.17f, HighestOnScreen = 0.86f;
 static constexpr float HeadHeight = 1.2f;  // free space above the bounds of a group, in world units, so that heads are not cut off
 
 // Chooses the width of the view so that the group fits into it, within limits.
@@ -193,7 +193,7 @@ float VirtualCamera::ViewWidthFor(Vec2 groupSize, float aspect) const {
 // Returns how far the center of the view is to the right of the first member. This centers the group, but keeps the first member away from
 // the left and right border.
 static float ChooseOffsetX(float groupCenterOffset, float viewWidth) {
-    constexpr float HeroMargin = 1.3f;  // smallest distance of the first member from the border, without extra zoom
+    constexpr float HeroMargin = 1.2f;  // smallest distance of the first member from the border, without extra zoom
     const float maxOffset = viewWidth / 2 - HeroMargin;
     return Math::Clamp(groupCenterOffset, -maxOffset, maxOffset);
 }

@@ -115,7 +115,7 @@ TEST(TargetGroup, AHeroHighAboveHisEnemyIsNotHiddenByTheHud) {
     for (const float aspect : {9 / 16.f, 3 / 4.f}) {
         test.RealCamera.SetAspect(aspect);
         test.World.RunFor(3);
-        EXPECT_LT(test.ViewportPositionOf(test.Hero).y, 0.67f) << aspect;
+        EXPECT_LT(test.ViewportPositionOf(test.Hero).y, 0.75f) << aspect;
     }
 }
 

@@ -41,7 +41,7 @@ struct LevelCameraTest : Fight {
         World.RunFor(2);
         return Group->FindBounds({1, 0, 0, 0}).value().Max.x;
     }
-    static constexpr float EnemyRadius = 1.15f;
+    static constexpr float EnemyRadius = 1.05f;
     TargetGroup* Group;
 };
 

@@ -64,7 +64,7 @@ private:
     float _hitRadius = 2;                          // radius of a killed enemy in the target group, which keeps him away from the border
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
     Engine::RoutineHandle _bossViewRoutine;  // shows the boss's entrance or death
-    float enemyWeight = 1, enemyRadius = 1.15f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
+    float enemyWeight = 1, enemyRadius = 1.05f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 0.7f;
     std::vector<FocusedTransform> _focusedTransforms;
     std::vector<Engine::Ref<Engine::Transform>> _hitEnemies;  // those killed in this segment, who stay in view for a moment
