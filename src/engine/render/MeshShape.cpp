@@ -386,13 +386,13 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
 
 // Returns how many corners the cross-section of a capsule needs. A flat one needs fewer than a round one.
 int CapsuleSidesFor(const MeshBuilder& builder, float radius, float depthScale) {
-    constexpr int MaxSides = 20;
+    constexpr int MaxSides = 15;
     return builder.CornerCountFor(radius * std::sqrt(std::min(depthScale, 1.0f)), MaxSides);
 }
 
 // Returns how many rings the round end of a capsule needs. Most large ends belong to heads, which the skeleton enlarges.
 int EndRingCountFor(const MeshBuilder& builder, float radius) {
-    constexpr int MaxRings = 4, RingsOfLargeEnd = 6;
+    constexpr int MaxRings = 3, RingsOfLargeEnd = 5;
     constexpr float LargeRadius = 0.15f;
     if (radius >= LargeRadius) return builder.ForDetail(RingsOfLargeEnd);
     return builder.CornerCountFor(radius, MaxRings);
@@ -431,7 +431,7 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
 
 // Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
-    constexpr int NormalRingsPerSegment = 2;
+    constexpr int NormalRingsPerSegment = 1;
     const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
     RingSurface surface(builder, CapsuleSidesFor(builder, std::ranges::max(radii), depthScale));
 
