@@ -81,6 +81,7 @@ struct DrawingState {
     std::vector<QuadVertex> QuadVertices;
 
     std::vector<Vec4> BoneRows;
+    bool IsMarkingFigures = false;  // whether meshes write to the stencil buffer
     DrawCounts Counts;
 };
 DrawingState globalState;
@@ -665,14 +666,20 @@ bool HasQuadsBehindFigures(const DrawList& list) {
 void BeginMarkingFigures() {
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    globalState.IsMarkingFigures = true;
 }
-void SetStencilFor(const DrawList::Entry& mesh) { glStencilFunc(GL_ALWAYS, mesh.IsFigure ? FigureStencil : 0, AllStencilBits); }
+void SetStencilFor(const DrawList::Entry& mesh) {
+    if (globalState.IsMarkingFigures) glStencilFunc(GL_ALWAYS, mesh.IsFigure ? FigureStencil : 0, AllStencilBits);
+}
 void BeginSkippingFigures() {
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     glStencilFunc(GL_NOTEQUAL, FigureStencil, AllStencilBits);
 }
-void EndStencil() { glDisable(GL_STENCIL_TEST); }
+void EndStencil() {
+    glDisable(GL_STENCIL_TEST);
+    globalState.IsMarkingFigures = false;
+}
 
 // ---- Opaque meshes
 
