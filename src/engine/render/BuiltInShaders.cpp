@@ -197,14 +197,14 @@ void main() {
 #elif PASS == 1
 uniform float _FirstOutlineWidth;
 uniform float HaloWidth;  // of the white line around the ink outline, in pixels; 0 while the outline itself is drawn
-uniform vec4 HaloRim;     // colour of the halo's rim, a line around the white one; a: its relative width
+uniform vec3 HaloRim;     // colour of the halo's rim, a wide line around the white one
 out vec3 lineColor;
 out float worldZ;
 
 bool IsRim() { return gl_InstanceID > 0; }
 
 vec3 LineColor() {
-    if (IsRim()) return HaloRim.rgb;
+    if (IsRim()) return HaloRim;
     return HaloWidth > 0. ? vec3(1.) : InkColor;
 }
 
@@ -266,7 +266,7 @@ void main() {
     // Like a brush stroke, the outline is slightly wider on the shaded side. Distant outlines are thinner.
     float brushScale = 1.05 - .15 * dot(outward, LightDirection);
     float distanceScale = LineScaleAt(DepthOf(worldPosition));
-    float rimWidth = 8. * HaloRim.a;
+    const float rimWidth = 8.;
     float width = _FirstOutlineWidth * distanceScale * brushScale + HaloWidth + (IsRim() ? rimWidth : 0.);
     vec2 pixelOffset = OutlineDirection(outward) * width * PixelScale;
     gl_Position.xy += pixelOffset * 2. / ViewportSize * gl_Position.w;  // converts pixels to clip space

@@ -226,7 +226,7 @@ void Program::SetLocalBounds(const Bounds& bounds) {
 
 void Program::SetHalo(float width, Color rim) {
     if (_haloWidthLocation >= 0) glUniform1f(_haloWidthLocation, width);
-    if (_haloRimLocation >= 0) glUniform4f(_haloRimLocation, rim.r, rim.g, rim.b, rim.a);
+    if (_haloRimLocation >= 0) glUniform3f(_haloRimLocation, rim.r, rim.g, rim.b);
 }
 
 void Program::SetBones(const std::vector<Vec4>& rows) {
