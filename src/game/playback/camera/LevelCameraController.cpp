@@ -30,7 +30,6 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::_bossEntranceZoom>("bossEntranceCloseness")
         .Field<&LevelCameraController::_bossDeathSeconds>("bossEndSeconds")
         .Field<&LevelCameraController::_fallenBossRadius>("fallenBossRadius")
-        .Field<&LevelCameraController::_hitSeconds>("hitSeconds")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
         .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
@@ -89,9 +88,11 @@ void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event)
     StartRoutine(ShowHit(enemy));
 }
 Routine LevelCameraController::ShowHit(Ref<Transform> enemy) {
+    constexpr float Radius = 2;  // keeps him away from the border of the view
+    constexpr double SecondsUntilLanded = 1.4;
     _hitEnemies.push_back(enemy);
-    cameraTargetGroup->Add(enemy, enemyWeight, _hitRadius);
-    co_await RealSeconds(_hitSeconds);
+    cameraTargetGroup->Add(enemy, enemyWeight, Radius);
+    co_await RealSeconds(SecondsUntilLanded);
     cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
 }
 void LevelCameraController::FlushFocusedTransforms() {

@@ -47,7 +47,7 @@ private:
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
-    Engine::Routine ShowHit(Engine::Ref<Engine::Transform> enemy);
+    Engine::Routine ShowHit(Engine::Ref<Engine::Transform> enemy);  // keeps a killed enemy in view until he has landed
     Engine::Routine ShowBossEntrance();
     Engine::Routine ShowBossDeath(Engine::Ref<Engine::Transform> boss);
     void SetSoloTarget(Engine::Transform* character, float radius = 2);  // shows this character alone; null returns to the level's camera
@@ -60,8 +60,6 @@ private:
     float _bossEntranceZoom = 0.3f;                // strongest zoom of the entrance: 0.3 shows 30 % less; weaker on wide screens
     float _bossDeathSeconds = 3.3f;                // how long a dying boss is shown alone
     float _fallenBossRadius = 2.4f;                // radius of a dead boss in the target group; at least his height, because he lies flat
-    float _hitSeconds = 1.4f;                      // how long a killed enemy stays in view, in real time, so that players see him land
-    float _hitRadius = 2;                          // radius of a killed enemy in the target group, which keeps him away from the border
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
     Engine::RoutineHandle _bossViewRoutine;  // shows the boss's entrance or death
     float enemyWeight = 1, enemyRadius = 1.05f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
