@@ -53,7 +53,7 @@ protected:
 private:
     void UpdateLaserVertices();
     Engine::Color ColorFor(Victim victim) const;
-    void FindVictims(int pierceCount);  // updates _victims
+    void FindVictims(int pierceCount);  // updates _victims, and ends the line at the last target
     void DrawWholeLine();
     void EndLineAt(const Engine::RaycastHit& hit, const AimCastChainSegment& segment);  // the segment contains the hit
     void MarkVictims(Engine::Color color) const;  // see BaseNonPlayerCharacterController::SetAimMark()
