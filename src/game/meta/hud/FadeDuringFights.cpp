@@ -9,7 +9,6 @@
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
 
 using namespace Engine;
@@ -20,7 +19,7 @@ namespace Kelmar::UI {
 
 static bool IsAiming(const GameplayManager& gameplay) {
     const auto* hero = gameplay.Hero();
-    return hero && hero->AimLaser().CurrentOpacity() > 0;
+    return hero && hero->IsAiming();
 }
 static bool IsInBossFight(const GameplayManager& gameplay) {
     const auto* level = gameplay.CurrentLevelInstance();

@@ -54,7 +54,7 @@ static void MoveViewToEnemy(Orvik::View::ABaseViewBehaviour& view, const EnemyCh
 void AimViews::OnLateFrame() {
     const auto* gameplay = AGame::Service<GameplayManager>();
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
-    const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
+    const bool isAiming = hero && hero->IsAiming();
     const EnemyCharacterController* enemy = isAiming ? AimedEnemy(*hero) : nullptr;
     SetViewVisible(*_searchingView, isAiming && !enemy);
     if (enemy) MoveViewToEnemy(*_aimedEnemyView, *enemy, *gameplay);

@@ -5,7 +5,6 @@
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Light.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
 
 using namespace Engine;
@@ -21,7 +20,7 @@ void AimFocus::OnDisable() { SetIntensity(0); }
 void AimFocus::OnLateFrame() {
     const auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
-    const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
+    const bool isAiming = hero && hero->IsAiming();
     const float target = isAiming ? 1 : 0;
     if (_intensity != target) SetIntensity(Math::MoveTowards(_intensity, target, Time::UnscaledDelta() / _FadeSeconds));
 }

@@ -36,6 +36,7 @@ void HeroCharacterController::Describe(TypeBuilder<HeroCharacterController>& typ
         .Field<&HeroCharacterController::WeaponController>("WeaponController");
 }
 
+bool HeroCharacterController::IsAiming() const { return aimLaser->CurrentOpacity() > 0; }
 Vec2 HeroCharacterController::GetSpeechPosition(const Camera& camera) const {
     constexpr Vec3 ShouldersToMouth(0.3f, 0.6f, 0);                 // he flips about his shoulders, so they are steadier than his head
     constexpr Vec2 MinPosition(0.18f, 0), MaxPosition(0.5f, 0.7f);  // leave space for the bubble

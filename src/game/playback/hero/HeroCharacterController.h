@@ -42,6 +42,7 @@ public:
     Engine::Ref<Engine::Transform> PitchRollRotationTransform() const { return pitchRollRotationTransform; }
     Engine::Ref<Engine::Transform> LeftHandTransform() const { return leftHandTransform; }
     Engine::Ref<Engine::Transform> RightHandTransform() const { return rightHandTransform; }
+    bool IsAiming() const;  // whether the laser is visible
     // Returns the end of the tail of a speech bubble, in front of his mouth, in viewport coordinates of the camera. The bubble is above
     // this point and mostly to its right.
     Engine::Vec2 GetSpeechPosition(const Engine::Camera& camera) const;
