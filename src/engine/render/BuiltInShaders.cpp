@@ -52,13 +52,16 @@ float Halftone(float coverage, vec2 pixel, float cellSize) {
     return 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
 }
 
-// Returns the amount of fog at a z coordinate in the world, in steps of one fifth of the densest fog.
-float FogAt(float worldZ) {
-    const float stepCount = 5.;
+// The fog gets denser in steps of one fifth. Returns the number of steps at a z coordinate in the world, which is not rounded yet.
+// Vertex shaders pass it to Fog() in the fragment shader.
+const float FogStepCount = 5.;
+float FogStepsAt(float worldZ) { return FogStepCount * (worldZ - FogStart) / max(FogEnd - FogStart, .001); }
+
+// Returns the density of the fog.
+float Fog(float steps) {
     // Slightly more than .5, so that objects exactly between two steps do not flicker.
     const float rounding = .501;
-    float fog = clamp((worldZ - FogStart) / max(FogEnd - FogStart, .001), 0., 1.);
-    return floor(stepCount * fog + rounding) / stepCount * FogColor.a;
+    return clamp(floor(steps + rounding), 0., FogStepCount) * (FogColor.a / FogStepCount);
 }
 
 // Covers a colour with the fog of the given density, and then with the focus fog.
@@ -151,12 +154,14 @@ float FocusFogOn(vec3 normal) {
 #if PASS == 0
 uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
 out vec4 color;
+out vec3 litColor, shadedColor;
 out vec2 faceUV;
+out float lineWidth, fogSteps;
 #ifdef LIGHT_PER_PIXEL
 out vec3 surfacePosition, surfaceNormal;  // in the world
 out float height;                         // position along the object's y axis
 #else
-out float lightAmount, depth, worldZ;
+out float lightAmount;  // 1 where the surface faces the light, and -1 where the surface is turned away
 #endif
 
 vec4 TintColor(int index) {
@@ -165,6 +170,16 @@ vec4 TintColor(int index) {
     if (index == 3) return _Clr3;
     if (index == 4) return _Clr4;
     return _Color;
+}
+
+// Returns how the shade changes the colour. The alpha of a colour is how dark it becomes in the shade. It is low for faces, so that they
+// stay clear below the brim of a hat.
+vec3 ShadeOn(vec4 color) {
+    // The violet ambient light would turn yellow into a muddy brown, so yellow has orange shadows.
+    float yellowness = clamp(2. * (min(color.g, 2. * color.r - color.g) - color.b), 0., 1.);  // 0 for red and green
+    float brightness = dot(Ambient.rgb, vec3(1. / 3.));
+    vec3 yellowShade = vec3(mix(1., brightness, .4), brightness, brightness);
+    return mix(vec3(1.), mix(Ambient.rgb, yellowShade, yellowness), color.a);
 }
 
 // Returns the position along the object's y axis, in units of the object.
@@ -179,7 +194,11 @@ void main() {
     vec3 worldNormal = NormalToWorld(Normal);
     gl_Position = ViewProjection * vec4(worldPosition, 1.);
     color = Color * TintColor(int(BoneAndTint.y));
+    litColor = color.rgb * LightColor.rgb;
+    shadedColor = color.rgb * ShadeOn(color);
     faceUV = FaceUV;
+    lineWidth = 1.25 * PixelScale * LineScaleAt(DepthOf(worldPosition));
+    fogSteps = FogStepsAt(worldPosition.z);
     focusFog = FocusFogOn(worldNormal);
 
     // Compute the light here, unless the fragment shader computes it for each pixel.
@@ -189,8 +208,6 @@ void main() {
     height = HeightInObject(worldPosition);
 #else
     lightAmount = dot(worldNormal, LightDirection) * inversesqrt(max(dot(worldNormal, worldNormal), 1e-12));
-    depth = DepthOf(worldPosition);
-    worldZ = worldPosition.z;
 #endif
 }
 
@@ -199,7 +216,7 @@ uniform float _FirstOutlineWidth;
 uniform float HaloWidth;  // of the white line around the ink outline, in pixels; 0 while the outline itself is drawn
 uniform vec3 HaloRim;     // colour of the halo's rim, a wide line around the white one
 out vec3 lineColor;
-out float worldZ;
+out float fogSteps;
 
 bool IsRim() { return gl_InstanceID > 0; }
 
@@ -254,7 +271,7 @@ vec4 MoveBack(vec3 worldPosition, float distanceBack) {
 void main() {
     lineColor = LineColor();
     vec3 worldPosition = ToWorld(Position);
-    worldZ = worldPosition.z;
+    fogSteps = FogStepsAt(worldPosition.z);
     vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
     focusFog = FocusFogOn(outward);
 
@@ -280,16 +297,18 @@ void main() { gl_Position = WorldToShadowMap * vec4(ToWorld(Position), 1.); }
 constexpr std::string_view SurfaceFragment = R"(
 out vec4 result;
 #if PASS != 2
-in float focusFog;
+in float fogSteps, focusFog;
 #endif
 #if PASS == 0
 in vec4 color;
+in vec3 litColor, shadedColor;
 in vec2 faceUV;
+in float lineWidth;
 #ifdef LIGHT_PER_PIXEL
 in vec3 surfacePosition, surfaceNormal;
 in float height;
 #else
-in float lightAmount, depth, worldZ;
+in float lightAmount;
 #endif
 
 #ifdef SHADOWS
@@ -323,10 +342,9 @@ float ShadowAt(vec3 unitNormal) {
 #endif
 
 // Returns 0 on the ink lines at the borders of the face and 1 elsewhere, with soft edges.
-float InkLineMask(float pixelDepth) {
+float InkLineMask() {
     vec2 pixelsToBorder = min(faceUV, 1. - faceUV) / max(fwidth(faceUV), vec2(1e-5));
-    float lineWidth = 1.25 * PixelScale * LineScaleAt(pixelDepth);
-    return smoothstep(lineWidth - .6, lineWidth + .6, min(pixelsToBorder.x, pixelsToBorder.y));
+    return smoothstep(-.6, .6, min(pixelsToBorder.x, pixelsToBorder.y) - lineWidth);
 }
 
 #ifdef EFFECTS
@@ -357,17 +375,8 @@ vec3 AddEffects(vec3 rgb) {
 }
 #endif
 
-// "lightAmount" is 1 where the surface faces the light, and -1 where the surface is turned away. "shadow" is 1 in full shadow. The
-// alpha of a colour is how dark it becomes in the shade. It is low for faces, so that they stay clear below the brim of a hat.
+// Returns the lit or the shaded colour. "shadow" is 1 in full shadow.
 vec3 ApplyLight(float lightAmount, float shadow) {
-    // The violet ambient light would turn yellow into a muddy brown, so yellow has orange shadows.
-    float yellowness = clamp(2. * (min(color.g, 2. * color.r - color.g) - color.b), 0., 1.);  // 0 for red and green
-    float brightness = dot(Ambient.rgb, vec3(1. / 3.));
-    vec3 yellowShade = vec3(mix(1., brightness, .4), brightness, brightness);
-    vec3 shade = mix(vec3(1.), mix(Ambient.rgb, yellowShade, yellowness), color.a);
-    vec3 litColor = color.rgb * LightColor.rgb;
-    vec3 shadedColor = color.rgb * shade;
-
     // Flat tones meet where lightAmount is .17, in a border that is one pixel wide.
     float flatShade = clamp((.17 - lightAmount) / max(fwidth(lightAmount), .001) + .5, 0., 1.);
     return mix(litColor, shadedColor, max(flatShade, shadow));
@@ -377,8 +386,6 @@ void main() {
 #ifdef LIGHT_PER_PIXEL  // otherwise, the vertex shader has computed these values
     vec3 unitNormal = normalize(surfaceNormal);
     float lightAmount = dot(unitNormal, LightDirection);
-    float depth = DepthOf(surfacePosition);
-    float worldZ = surfacePosition.z;
 #endif
 #if defined(SHADOWS) && !defined(SKINNED)  // the shadow map is too coarse for the shadows that a character casts on itself
     float shadow = ShadowAt(unitNormal);
@@ -391,18 +398,17 @@ void main() {
 #ifdef EFFECTS
     rgb = AddGloss(rgb, unitNormal);
 #endif
-    rgb = mix(InkColor, rgb, InkLineMask(depth));
+    rgb = mix(InkColor, rgb, InkLineMask());
 #ifdef EFFECTS
     rgb = AddEffects(rgb);
 #endif
-    result = vec4(AddFog(rgb, FogAt(worldZ), focusFog), 1.);
+    result = vec4(AddFog(rgb, Fog(fogSteps), focusFog), 1.);
 }
 
 #elif PASS == 1
 in vec3 lineColor;
-in float worldZ;
 void main() {
-    result = vec4(AddFog(lineColor, FogAt(worldZ) * .8, focusFog), 1.);
+    result = vec4(AddFog(lineColor, Fog(fogSteps) * .8, focusFog), 1.);
 }
 
 #else  // PASS == 2
