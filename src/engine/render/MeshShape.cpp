@@ -318,7 +318,7 @@ Vec3 PointOnUnitSphere(float latitude, float longitude) {
 }
 
 void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
-    constexpr int MaxSides = 20, MaxRows = 11;
+    constexpr int MaxSides = 16, MaxRows = 9;
     const float maxRadius = std::max({radii.x, radii.y, radii.z});
     const int sides = builder.CornerCountFor(maxRadius, MaxSides), rows = builder.CornerCountFor(maxRadius, MaxRows);
 
@@ -476,11 +476,17 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     surface.JoinRings();
 }
 
+int CylinderSidesFor(const MeshBuilder& builder, float radius, float length) {
+    constexpr int MaxSides = 24, MaxSidesOfPole = 14;
+    const bool isPole = length > 10 * radius;
+    return builder.CornerCountFor(radius, isPole ? MaxSidesOfPole : MaxSides);
+}
+
 // A cylinder has one edge for each corner of its ends. Each edge has a vertex at both ends of the round side, and one on each flat end.
 void AddCylinder(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
-    constexpr int MaxSides = 24, VerticesPerEdge = 4;
+    constexpr int VerticesPerEdge = 4;
     constexpr Vec2 StartFacePosition{0.5f, 0}, EndFacePosition{0.5f, 1};  // ink lines are drawn where y is near 0 or 1
-    const int sides = builder.CornerCountFor(std::max(startRadius, endRadius), MaxSides);
+    const int sides = CylinderSidesFor(builder, std::max(startRadius, endRadius), glm::distance(start, end));
     const SegmentAxes axes = SegmentAxesFor(start, end);
 
     const int startCenter = builder.AddVertex(start, -axes.Along, NoInkLine);
