@@ -14,7 +14,8 @@ void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
         .Field<&SpriteRenderer::_Sprite>("_Sprite")
         .Field<&SpriteRenderer::_Color>("_Color")
         .Field<&SpriteRenderer::_recedes>("_Recedes")
-        .Field<&SpriteRenderer::_DepthOffset>("_Pull");
+        .Field<&SpriteRenderer::_DepthOffset>("_Pull")
+        .Field<&SpriteRenderer::_FacesCamera>("_FacesCamera");
 }
 
 void SpriteRenderer::SetSprite(Ref<Engine::Sprite> sprite) {
@@ -32,6 +33,12 @@ static Color TintedByFocusFog(Color color) {
     return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a};
 }
 
+// Turns a point around a center, like the camera is turned. A sprite in the xy plane of the world is then parallel to the screen.
+static Vec3 TurnedWithCamera(const ViewPoint& view, Vec3 point, Vec3 center) {
+    const Vec3 offset = point - center;
+    return center + view.Right * offset.x + view.Up * offset.y + view.Forward * offset.z;
+}
+
 void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
     if (!_Sprite) _Sprite = Sprite::PlaceholderFor(*this);
@@ -43,13 +50,18 @@ void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
     const Vec2 min(bounds.min), max(bounds.max);
     Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
 
+    const Vec3 center(toWorld * Vec4(bounds.Center(), 1));
+
     // Without a material, the corners are transformed to the world here, so that many sprites can share a draw call. The shader of a
     // material may need positions in the object's space, so it transforms the corners itself.
     if (!material) {
-        for (Vec3& corner : corners) corner = MovedTowardsCamera(view, Vec3(toWorld * Vec4(corner, 1)), _DepthOffset);
+        for (Vec3& corner : corners) {
+            corner = Vec3(toWorld * Vec4(corner, 1));
+            if (_FacesCamera) corner = TurnedWithCamera(view, corner, center);
+            corner = MovedTowardsCamera(view, corner, _DepthOffset);
+        }
     }
 
-    const Vec3 center(toWorld * Vec4(bounds.Center(), 1));
     const QuadDraw draw{.Material = material,
                         .PropertyOverrides = &PropertyOverrides(),
                         .MainTexture = _Sprite->Texture(),

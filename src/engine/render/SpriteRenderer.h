@@ -3,7 +3,7 @@
 
 namespace Engine {
 
-// Draws a sprite in the xy plane of its object. The sprite is visible from both sides.
+// Draws a sprite in the xy plane of its object, unless it faces the camera. The sprite is visible from both sides.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);
@@ -21,8 +21,9 @@ private:
     Engine::Color _Color{1, 1, 1, 1};
     // Moves a sprite without a material towards the camera by this distance, so that walls do not cut through the sprite.
     float _DepthOffset = 0;
-    bool _recedes = false;   // whether RenderSettings::FocusFog darkens the sprite
-    bool _isHidden = false;  // whether SetSprite() was called with null; otherwise, a missing sprite is replaced by a placeholder
+    bool _FacesCamera = false;  // whether a sprite without a material turns with the camera, like a speech bubble
+    bool _recedes = false;      // whether RenderSettings::FocusFog darkens the sprite
+    bool _isHidden = false;     // whether SetSprite() was called with null; otherwise, a missing sprite is replaced by a placeholder
 };
 
 }  // namespace Engine

@@ -307,6 +307,28 @@ TEST_F(PictureTest, GraphicsBelowAnImageThatCoversTheScreenAreSkippedInThatFrame
     EXPECT_EQ(countDraws(nullptr), 3);
 }
 
+TEST_F(PictureTest, ASpriteThatFacesTheCameraLooksTheSameFromAllSides) {
+    SpriteRenderer& bubble = SceneObject::Make("Bubble").Add<SpriteRenderer>();
+    bubble.SetSprite(Content::Load<Sprite>("Sprites/coin"));
+    bubble.GetTransform().SetPosition({1, 2, 0});
+    const auto pictureFrom = [&](float angle) {
+        const Quat rotation = Math::FromEuler({0, angle, 0});
+        MainCamera.GetTransform().SetRotation(rotation);
+        MainCamera.GetTransform().SetPosition(bubble.GetTransform().Position() + rotation * Vec3(0, 0, -10));
+        Loop::Step(0.1);
+        return Graphics::ReadScreen();
+    };
+    const StrongRef<PixelTexture> front = pictureFrom(0);
+    const auto countDifferences = [&](const PixelTexture& picture) {
+        int count = 0;
+        for (std::size_t i = 0; i < picture.PixelData().size(); ++i) count += picture.PixelData()[i] != front->PixelData()[i];
+        return count;
+    };
+    EXPECT_GT(countDifferences(*pictureFrom(80)), 1000);
+    SetField(bubble, "_FacesCamera", true);
+    EXPECT_LT(countDifferences(*pictureFrom(80)), 10);  // rounding errors
+}
+
 TEST_F(PictureTest, TexturesAndMeshesAreRestoredAfterTheDeviceWasLost) {
     AddBox({0, 0, 0});
     SpriteRenderer& coin = SceneObject::Make("Coin").Add<SpriteRenderer>();
