@@ -320,7 +320,7 @@ Vec3 PointOnUnitSphere(float latitude, float longitude) {
 void AddEllipsoid(MeshBuilder& builder, Vec3 radii) {
     constexpr int MaxSides = 16, MaxRows = 9, MaxSidesIfLarge = 20, MaxRowsIfLarge = 20;
     const float maxRadius = std::max({radii.x, radii.y, radii.z});
-    const bool isLarge = maxRadius > 2;  // like domes and hills
+    const bool isLarge = radii.y > 2;  // like domes and hills
     const int sides = builder.CornerCountFor(maxRadius, isLarge ? MaxSidesIfLarge : MaxSides);
     const int rows = builder.CornerCountFor(maxRadius, isLarge ? MaxRowsIfLarge : MaxRows);
 
