@@ -52,8 +52,8 @@ float Halftone(float coverage, vec2 pixel, float cellSize) {
     return 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
 }
 
-// The fog gets denser in steps of one fifth. Returns the number of steps at a z coordinate in the world, which is not rounded yet.
-// Vertex shaders pass it to Fog() in the fragment shader.
+// The fog gets denser in steps of one fifth. Vertex shaders compute the number of steps at a z coordinate in the world, and Fog() in the
+// fragment shader rounds it.
 const float FogStepCount = 5.;
 float FogStepsAt(float worldZ) { return FogStepCount * (worldZ - FogStart) / max(FogEnd - FogStart, .001); }
 

@@ -478,6 +478,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
     surface.JoinRings();
 }
 
+// Returns how many corners the ends of a cylinder need. A pole is so thin that it looks round with fewer.
 int CylinderSidesFor(const MeshBuilder& builder, float radius, float length) {
     constexpr int MaxSides = 24, MaxSidesOfPole = 14;
     const bool isPole = length > 10 * radius;

@@ -33,7 +33,7 @@ static Color TintedByFocusFog(Color color) {
     return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a};
 }
 
-// Turns a point around a center, like the camera is turned. A sprite in the xy plane of the world is then parallel to the screen.
+// Rotates a point around a center by the camera's rotation. This makes a sprite in the xy plane of the world parallel to the screen.
 static Vec3 TurnedWithCamera(const ViewPoint& view, Vec3 point, Vec3 center) {
     const Vec3 offset = point - center;
     return center + view.Right * offset.x + view.Up * offset.y + view.Forward * offset.z;
@@ -48,9 +48,8 @@ void SpriteRenderer::AddToDrawList(const Camera&, DrawList& list) {
     const Mat4& toWorld = GetTransform().LocalToWorld();
     const ViewPoint& view = list.View();
     const Vec2 min(bounds.min), max(bounds.max);
-    Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
-
     const Vec3 center(toWorld * Vec4(bounds.Center(), 1));
+    Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
 
     // Without a material, the corners are transformed to the world here, so that many sprites can share a draw call. The shader of a
     // material may need positions in the object's space, so it transforms the corners itself.
