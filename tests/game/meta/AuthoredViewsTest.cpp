@@ -10,6 +10,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSource.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/RectTransform.h"
@@ -22,12 +23,12 @@
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/CachedRenderTextures.h"
 #include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/LevelIdentifiers.h"
-#include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
@@ -47,7 +48,6 @@
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
-#include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/WaypointChain.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TapBot.h"
@@ -57,6 +57,7 @@
 using namespace Engine;
 using namespace Orvik::View;
 using Kelmar::KelmarGame;
+using Orvik::StateControls::Toggle::AToggleableBehaviour;
 
 namespace {
 
@@ -333,32 +334,38 @@ TEST_F(AuthoredViewsTest, TheHudIsHiddenFromAFightToTheNextCheckpoint) {
     EXPECT_EQ(currencies.Alpha(), 1);
 }
 
-TEST_F(AuthoredViewsTest, TheHeroMovesAlongTheTrackOfCheckpoints) {
+TEST_F(AuthoredViewsTest, EachPassedCheckpointLightsUpItsFlag) {
     auto& gameplay = *KelmarGame::Service<Kelmar::Gameplay::GameplayManager>();
     ASSERT_TRUE(World.RunUntil([&] { return gameplay.CurrentLevelInstance(); }));
     World.RunFrame();
-    const Transform& track = Scenes::FindObject("Checkpoints")->GetTransform().Child(0);
-    EXPECT_FALSE(track.GetSceneObject().IsActive()) << "the first level has no checkpoint before its end";
+    const SceneObject& display = *Scenes::FindObject("Checkpoints");
+    const auto areFlagsLit = [&] {
+        std::vector<AToggleableBehaviour*> flags;
+        display.GetAllInTree(flags);
+        std::vector<bool> areLit;
+        for (const AToggleableBehaviour* flag : flags) areLit.push_back(flag->State());
+        return areLit;
+    };
+    EXPECT_EQ(areFlagsLit(), std::vector<bool>{}) << "the first level has no checkpoint before its end";
 
     gameplay.SkipLevel();
-    ASSERT_TRUE(World.RunUntil([&] { return track.GetSceneObject().IsActive(); }));
-    const RectTransform& hero = *RectTransform::From(&TapBot::FindInTree(track.GetSceneObject(), "Hero")->GetTransform());
-    EXPECT_EQ(hero.AnchorMin().x, 0);
+    ASSERT_TRUE(World.RunUntil([&] { return !areFlagsLit().empty(); }));
+    EXPECT_EQ(areFlagsLit(), std::vector({false, false}));
 
-    auto& level = *gameplay.CurrentLevelInstance();
-    level.OnCheckpointPassed(*level.WaypointChains()[1].Waypoints.front());
-    gameplay.SignalCheckpointProgressChanged.Dispatch({});
-    const float checkpointDistance = 1 / static_cast<float>(level.CheckpointCount());
-    EXPECT_FLOAT_EQ(hero.AnchorMin().x, checkpointDistance);
+    const auto& sparks = *TapBot::FindInTree(display, "Sparks")->Get<ParticleSystem>();
+    const auto passCheckpoint = [&](std::size_t index) {
+        auto& level = *gameplay.CurrentLevelInstance();
+        level.OnCheckpointPassed(*level.WaypointChains()[index].Waypoints.front());
+        gameplay.SignalCheckpointProgressChanged.Dispatch({});
+    };
+    passCheckpoint(1);
+    EXPECT_EQ(areFlagsLit(), std::vector({true, false}));
+    EXPECT_FALSE(sparks.Particles().empty());
 
-    // Between two checkpoints, each waypoint that the hero passes takes him further.
-    const auto& waypoints = level.WaypointChains()[1].Waypoints;
-    Kelmar::Level::LevelSegment segment;
-    segment.StartWaypoint = segment.EndWaypoint = waypoints.back();
-    KelmarGame::EventAggregator().Trigger(Kelmar::Events::EventLevelSegmentEntered{.Segment = &segment});
     World.RunFor(1);
-    const float passedShare = 1 - 1 / static_cast<float>(waypoints.size());
-    EXPECT_FLOAT_EQ(hero.AnchorMin().x, std::min((1 + passedShare) * checkpointDistance, 1.0f));
+    passCheckpoint(2);
+    EXPECT_EQ(areFlagsLit(), std::vector({true, true}));
+    EXPECT_TRUE(sparks.Particles().empty()) << "there are no sparks at the end of the level";
 }
 
 TEST_F(AuthoredViewsTest, TheNameOfEveryWeaponSkinFitsOnItsCard) {

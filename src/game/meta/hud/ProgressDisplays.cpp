@@ -1,19 +1,10 @@
 #include "game/meta/hud/ProgressDisplays.h"
 
-#include <algorithm>
-
-#include "engine/motion/Tweens.h"
 #include "engine/render/ParticleSystem.h"
-#include "engine/scene/RectTransform.h"
-#include "framework/core/game/KelmarGame.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
-#include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
-#include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
-#include "game/playback/waypoints/WaypointChain.h"
 
 using namespace Engine;
 using Kelmar::Definitions::World::LevelType;
@@ -24,12 +15,7 @@ using Orvik::Core::AGame;
 namespace Kelmar::UI {
 
 void CheckpointProgressDisplay::Describe(TypeBuilder<CheckpointProgressDisplay>& type) {
-    type.Base<Component>()
-        .Field<&CheckpointProgressDisplay::cells>("cells")
-        .Field<&CheckpointProgressDisplay::fx>("fx")
-        .Field<&CheckpointProgressDisplay::_track>("_track")
-        .Field<&CheckpointProgressDisplay::_hero>("_hero")
-        .Field<&CheckpointProgressDisplay::_passedPart>("_passedPart");
+    type.Base<Component>().Field<&CheckpointProgressDisplay::cells>("cells").Field<&CheckpointProgressDisplay::fx>("fx");
 }
 void CheckpointProgressDisplay::OnStart() {
     SetInitialState();
@@ -37,12 +23,7 @@ void CheckpointProgressDisplay::OnStart() {
 }
 void CheckpointProgressDisplay::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalCheckpointProgressChanged.AddListener({this, &CheckpointProgressDisplay::OnCheckpointProgressChanged});
-    KelmarGame::EventAggregator().Register<Events::EventLevelSegmentEntered>({this, &CheckpointProgressDisplay::OnLevelSegmentEntered});
     Refresh(/*playEffect=*/false);
-}
-void CheckpointProgressDisplay::SetInitialState() {
-    cells.SetCount(0);
-    _track->SetActive(false);
 }
 void CheckpointProgressDisplay::Refresh(bool playEffect) {
     int passedCount = 0, totalCount = 0;
@@ -50,13 +31,9 @@ void CheckpointProgressDisplay::Refresh(bool playEffect) {
 
     constexpr int minFlagCount = 2;
     if (totalCount < minFlagCount) {
-        SetInitialState();
+        SetInitialState();  // hides the row of flags
         return;
     }
-
-    _track->SetActive(true);
-    _progressTween.Kill();
-    SetProgress(static_cast<float>(passedCount) / static_cast<float>(totalCount));
 
     const bool isBetweenStartAndEnd = passedCount > 0 && passedCount < totalCount;
     if (playEffect && isBetweenStartAndEnd && fx) fx->Play();
@@ -64,29 +41,6 @@ void CheckpointProgressDisplay::Refresh(bool playEffect) {
     // Mark the flags that the hero has passed.
     cells.SetCount(totalCount);
     cells.ForEachActive([passedCount](int index, auto& cell) { cell.SetState(index < passedCount); });
-}
-void CheckpointProgressDisplay::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event) {
-    const auto* manager = AGame::Service<GameplayManager>();
-    const auto* level = manager ? manager->CurrentLevelInstance() : nullptr;
-    const Ref<Level::Waypoint> passedWaypoint = event.Segment->StartWaypoint;
-    if (!level || !passedWaypoint || !_track->IsActive()) return;
-
-    const int checkpointIndex = level->GetCheckpointIndexByWaypoint(*passedWaypoint);
-    const auto& waypoints = level->WaypointChains()[static_cast<std::size_t>(checkpointIndex)].Waypoints;
-    const auto found = std::ranges::find(waypoints, passedWaypoint);
-    if (found == waypoints.end()) return;  // the waypoint belongs to the intro
-
-    const float progressToNextCheckpoint = static_cast<float>(found - waypoints.begin()) / static_cast<float>(waypoints.size());
-    const float progress = (static_cast<float>(checkpointIndex) + progressToNextCheckpoint) / static_cast<float>(level->CheckpointCount());
-    constexpr float Duration = 0.5f;
-    _progressTween.Kill();
-    _progressTween = Tweens::Run(*this, _progress, std::min(progress, 1.0f), Duration, [this](float value) { SetProgress(value); });
-}
-void CheckpointProgressDisplay::SetProgress(float progress) {
-    _progress = progress;
-    _hero->SetAnchorMin({progress, 0});
-    _hero->SetAnchorMax({progress, 0});
-    _passedPart->SetAnchorMax({progress, 0});
 }
 
 void WorldProgressCell::Describe(TypeBuilder<WorldProgressCell>& type) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/motion/Tween.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
@@ -8,13 +7,9 @@
 
 namespace Engine {
 class ParticleSystem;
-class RectTransform;
-}  // namespace Engine
+}
 namespace Kelmar::Definitions::World::Skin {
 class GameWorldSkin;
-}
-namespace Kelmar::Events {
-struct EventLevelSegmentEntered;
 }
 namespace Kelmar::Gameplay {
 class GameplayManager;
@@ -31,8 +26,8 @@ class GameProgressManager;
 namespace Kelmar::UI {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 
-// Shows a track with flags: one for each checkpoint after the start, and one for the final section, if the level has one. The hero's mask
-// moves along the track with each waypoint that he passes. A track with fewer than two flags is hidden.
+// Shows a row of flags: one for each checkpoint after the start, and one for the final section, if the level has one. A row with fewer than
+// two flags is hidden.
 class CheckpointProgressDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointProgressDisplay>& type);
@@ -43,17 +38,11 @@ protected:
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
     void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(/*playEffect=*/true); }
-    void SetInitialState();  // hides the track
+    void SetInitialState() { cells.SetCount(0); }  // hides the row
     void Refresh(bool playEffect);
-    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event);
-    void SetProgress(float progress);  // from 0 at the start of the track to 1 at its end
 
     TemplateLayout<Orvik::StateControls::Toggle::AToggleableBehaviour> cells;
     Engine::Ref<Engine::ParticleSystem> fx;
-    Engine::Ref<Engine::SceneObject> _track;
-    Engine::Ref<Engine::RectTransform> _hero, _passedPart;  // children of the track, which is as long as the row of flags
-    Engine::Tween _progressTween;
-    float _progress = 0;
 };
 
 enum class WorldProgressLevelState : int { Current = 0, Completed = 1, Future = 2 };
