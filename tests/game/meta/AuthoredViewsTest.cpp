@@ -44,10 +44,8 @@
 #include "game/items/rewards/VideoButton.h"
 #include "game/items/vendors/WeaponsVendor.h"
 #include "game/meta/kit/slides/SlideIn.h"
-#include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
-#include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/waypoints/WaypointChain.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TapBot.h"
@@ -315,23 +313,6 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
         expectPlateFits("Hostage", "Wait", "");
         DestroyNow(hint);
     }
-}
-
-TEST_F(AuthoredViewsTest, TheHudIsHiddenFromAFightToTheNextCheckpoint) {
-    auto& gameplay = *KelmarGame::Service<Kelmar::Gameplay::GameplayManager>();
-    ASSERT_TRUE(World.RunUntil([&] { return gameplay.CurrentLevelInstance(); }));
-    const CanvasGroup& currencies = *TapBot::Find("CurrencyOverlay/Up")->Get<CanvasGroup>();
-    World.RunFrame();
-    EXPECT_EQ(currencies.Alpha(), 1);
-
-    gameplay.Hero()->AimLaser().SetOpacity(1);
-    World.RunFrame();
-    gameplay.Hero()->AimLaser().SetOpacity(0);
-    World.RunFor(5);
-    EXPECT_EQ(currencies.Alpha(), 0);
-    gameplay.SignalCheckpointProgressChanged.Dispatch({});
-    World.RunFor(1);
-    EXPECT_EQ(currencies.Alpha(), 1);
 }
 
 TEST_F(AuthoredViewsTest, EachPassedCheckpointLightsUpItsFlag) {

@@ -3,7 +3,6 @@
 #include "game/meta/analytics/KelmarAnalytics.h"
 #include "game/meta/hud/AmmoDisplay.h"
 #include "game/meta/hud/BossFight.h"
-#include "game/meta/hud/FadeDuringFights.h"
 #include "game/meta/hud/ProgressDisplays.h"
 #include "game/meta/hud/WorldOpening.h"
 #include "game/meta/kit/messages/Messages.h"
@@ -26,7 +25,6 @@ void RegisterHudTypes() {
     RegisterType<UI::WorldIconDisplay>();
     RegisterType<UI::WorldProgressDisplay>();
     RegisterType<UI::WorldOpening>();
-    RegisterType<UI::FadeDuringFights>();
     RegisterType<UI::AlertMessagePreset>();
     RegisterType<UI::AlertMessageDisplay>();
     RegisterType<UI::HintMessageController>();
