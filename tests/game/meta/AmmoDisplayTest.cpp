@@ -7,11 +7,12 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
-#include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/weapons/WeaponController.h"
+#include "tests/support/TapBot.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -54,18 +55,19 @@ TEST_F(AmmoDisplayTest, DropsAnEmptyShellForAShotButNotForASmallerMagazine) {
     EXPECT_EQ(shells.Particles().size(), 1u);
 }
 
-TEST_F(AmmoDisplayTest, SaysThatTheWeaponIsReloadedOnlyWhileTheMagazineIsEmpty) {
-    const auto isNoticeVisible = [this] {
-        std::vector<ALabel*> activeLabels;
-        Display->GetAllInTree(activeLabels);
-        return !activeLabels.empty();
-    };
+TEST_F(AmmoDisplayTest, AnEmptyMagazineIsRedAndSaysSo) {
+    const Image& background = *TapBot::FindInTree(*Display, "Background")->Get<Image>();
+    const auto isNoticeVisible = [this] { return TapBot::FindInTree(*Display, "Empty") != nullptr; };
+    const Color red(1, 0, 0, 1);
     Weapon->Initialize(Content::Load<WeaponDefinition>("Weapons/Pistol"), {});
     Weapon->SetAmmoRemaining(1);
+    EXPECT_NE(background.Color(), red);
     EXPECT_FALSE(isNoticeVisible());
     Weapon->SetAmmoRemaining(0);
+    EXPECT_EQ(background.Color(), red);
     EXPECT_TRUE(isNoticeVisible());
     Weapon->Reload();
+    EXPECT_NE(background.Color(), red);
     EXPECT_FALSE(isNoticeVisible());
 }
 
