@@ -8,9 +8,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/kit/messages/Messages.h"
-#include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
-#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -21,12 +19,7 @@ TEST(BossFight, TheWarningAndTheHealthBarDisappearWithTheLevel) {
     SceneObject::Make("Game").Add<KelmarGame>();
     auto& gameplay = SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
     const Transform& banner = Instantiate(Content::Load<SceneObject>("Hud/AlertBanner"))->GetTransform().Child(0);
-    SceneObject& bossFight = *Instantiate(Content::Load<SceneObject>("Hud/BossFight"));
-    const auto& healthBar = *bossFight.GetTransform().Child(0).Get<CanvasGroup>();
-    auto& ammoPanel = *Instantiate(Content::Load<UI::SlideIn>("Hud/Ammo"));
-    SetField(*bossFight.Get<UI::BossFightUIController>(), "_AmmoPanel", Ref(&ammoPanel));
-    world.RunFrame();
-    ammoPanel.SetStateIn();
+    const auto& healthBar = *Instantiate(Content::Load<SceneObject>("Hud/BossFight"))->GetTransform().Child(0).Get<CanvasGroup>();
     SceneObject& bossObject = SceneObject::Make("Boss");
     bossObject.SetActive(false);
     auto& boss = bossObject.Add<BossCharacterController>();
@@ -36,7 +29,6 @@ TEST(BossFight, TheWarningAndTheHealthBarDisappearWithTheLevel) {
         KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
         world.RunFor(1.5);
         EXPECT_NEAR(banner.LocalScale().x, 1, 0.01);
-        EXPECT_EQ(ammoPanel.CurrentTargetState(), UI::SlideTargetState::Out) << "the panel would cover the boss";
     };
     startBossFight();
     gameplay.SignalLevelWillTerminate.Dispatch();
@@ -46,7 +38,6 @@ TEST(BossFight, TheWarningAndTheHealthBarDisappearWithTheLevel) {
     startBossFight();
     world.RunFor(2.1);
     EXPECT_EQ(banner.LocalScale().x, 0) << "the warning disappears after a while";
-    EXPECT_EQ(ammoPanel.CurrentTargetState(), UI::SlideTargetState::In);
     EXPECT_EQ(healthBar.Alpha(), 0);
     world.RunFor(1.3);
     EXPECT_EQ(healthBar.Alpha(), 1);

@@ -9,7 +9,6 @@
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/kit/messages/Messages.h"
-#include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
 
 using namespace Engine;
@@ -43,8 +42,7 @@ void BossHealthBar::AnimateVisibility(bool isVisible) {
 void BossFightUIController::Describe(TypeBuilder<BossFightUIController>& type) {
     type.Base<Component>()
         .Field<&BossFightUIController::_BossHealthBar>("_BossHealthBar")
-        .Field<&BossFightUIController::_BossMessagePreset>("_BossMessagePreset")
-        .Field<&BossFightUIController::_AmmoPanel>("_AmmoPanel");
+        .Field<&BossFightUIController::_BossMessagePreset>("_BossMessagePreset");
 }
 void BossFightUIController::OnWake() {
     AGame::WhenService<GameplayManager>().Then({this, &BossFightUIController::OnGameplayManager});
@@ -63,14 +61,11 @@ void BossFightUIController::OnBossSpawned(BossCharacterController& boss) {
 }
 void BossFightUIController::OnBossFightStarted(const Events::EventBossFightStarted&) {
     constexpr float SecondsBeforeWarning = 0.66f, WarningSeconds = 2.4f, SecondsBeforeHealthBar = 0.7f;
-    if (_AmmoPanel) _AmmoPanel->TweenSlideOut();
-
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.SetUnscaled();
     sequence.InsertCallback(SecondsBeforeWarning, {this, &BossFightUIController::ShowWarning});
     sequence.AppendInterval(WarningSeconds);
     sequence.AppendCallback({this, &BossFightUIController::HideWarning});
-    if (_AmmoPanel) sequence.AppendCallback({_AmmoPanel.Get(), &SlideIn::TweenSlideIn});
     sequence.AppendInterval(SecondsBeforeHealthBar);
     sequence.AppendCallback({this, [this] { _BossHealthBar->AnimateVisibility(true); }});
 }

@@ -17,7 +17,6 @@ class GameplayManager;
 
 namespace Kelmar::UI {
 class AlertMessagePreset;
-class SlideIn;
 
 class BossHealthBar : public Engine::Component {
 public:
@@ -56,7 +55,6 @@ private:
 
     Engine::Ref<BossHealthBar> _BossHealthBar;
     Engine::Ref<AlertMessagePreset> _BossMessagePreset;
-    Engine::Ref<SlideIn> _AmmoPanel;  // hidden until the warning ends, because it would cover the boss
     Engine::Ref<BossCharacterController> _linkedBoss;
     bool _isWarningShown = false;
 };
