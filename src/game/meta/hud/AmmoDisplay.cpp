@@ -8,8 +8,6 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/meta/kit/slides/SlideIn.h"
-#include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "game/utils/PrioritySignal.h"
 
@@ -45,11 +43,6 @@ void AmmoDisplayController::OnWake() {
 }
 void AmmoDisplayController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalLevelInitialized.AddListener({this, &AmmoDisplayController::OnLevelInitialized}, CallbackPriority::StandardPriority);
-    manager->SignalBossDied.AddListener({this, &AmmoDisplayController::OnBossDied});
-}
-void AmmoDisplayController::OnBossDied(BossCharacterController&) {
-    // The display must not cover the scene in which the boss dies.
-    if (auto* panel = GetSceneObject().FindUpwards<SlideIn>()) panel->TweenSlideOut();
 }
 void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     UnlinkWeapon();

@@ -6,9 +6,6 @@
 namespace Engine {
 class ParticleSystem;
 }
-namespace Kelmar {
-class BossCharacterController;
-}
 namespace Kelmar::Gameplay {
 class GameplayManager;
 class IGameState;
@@ -34,7 +31,6 @@ private:
     friend std::array<Engine::EnumName, 3> EnumNames(BulletState) { return {{{"High", 0}, {"Low", 1}, {"Empty", 2}}}; }
 
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
-    void OnBossDied(BossCharacterController& boss);
     void LinkWeapon(WeaponController& weapon);
     void UnlinkWeapon();
     void OnWeaponWillDespawn(WeaponController& weapon);
