@@ -83,7 +83,6 @@ TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounce
     Feature->SetUnlocked(true);
     EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
     EXPECT_FALSE(StartLevelAndCheckWindow()) << "the feature has not been announced yet";
-    EXPECT_TRUE(Feature->IsNotificationActive()) << "the button in the menu shows a star";
     Feature->SetIsNew(false);
     auto& progress = *AGame::Service<Worlds::GameProgressManager>();
     progress.ActivateGameFlow(Worlds::GameFlowID::Secret);
@@ -95,7 +94,6 @@ TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounce
     windows.CloseWindowImmediately(comic);
     World.RunFor(0.5);
     ASSERT_TRUE(windows.GetOpenedWindow("Quests"));
-    EXPECT_FALSE(Feature->IsNotificationActive());
 
     std::vector<KelmarQuestDisplayController*> rows;
     windows.GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetAllInTree(rows);
@@ -105,20 +103,6 @@ TEST_F(KelmarQuestManagerTest, NewQuestsOpenTheirWindowOnceTheFeatureWasAnnounce
     World.RunFor(1);
     EXPECT_FALSE(StartLevelAndCheckWindow()) << "no quest is new any more";
     EXPECT_EQ(World.ConsumeWarnings(), std::vector<std::string>());
-}
-
-TEST_F(KelmarQuestManagerTest, TheButtonHasAStarUntilAllRewardsAreCollected) {
-    Feature->SetUnlocked(true);
-    Feature->SetIsNew(false);
-    const QuestPtr quest = Secret->GetCurrentQuests().front();
-    CompleteSecretMission(quest);
-    ASSERT_TRUE(StartLevelAndCheckWindow());
-    KelmarGame::WindowMgr()->CloseWindow(KelmarGame::WindowMgr()->GetOpenedWindow("Quests"));
-    World.RunFor(1);
-    EXPECT_TRUE(Feature->IsNotificationActive());
-    quest->SetClaimed();
-    World.RunFrame();
-    EXPECT_FALSE(Feature->IsNotificationActive());
 }
 
 TEST_F(KelmarQuestManagerTest, NewQuestsWaitForTheLevelScreen) {

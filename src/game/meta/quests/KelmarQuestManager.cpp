@@ -33,7 +33,6 @@ Routine KelmarQuestManager::ServiceLoadingRoutine() {
     co_await Orvik::Core::WaitForService<Gameplay::GameplayManager>();
     AGame::RequiredService<Gameplay::GameplayManager>().SignalLevelInitialized.AddListener({this, &KelmarQuestManager::OnLevelInitialized},
                                                                                            _levelInitializedCallbackPriority);
-    StateUpdatedSignal.AddEOFListener({this, &KelmarQuestManager::UpdateNotification});
 }
 void KelmarQuestManager::FinalizeLoading() {
     if (_QuestsFeature->Unlocked())
@@ -53,12 +52,7 @@ bool KelmarQuestManager::ShouldOpenQuestsWindow() {
     const bool isMainFlow = !progress || progress->ActiveGameFlow() == &progress->Main();
     return isMainFlow && HasAnyNewQuests();
 }
-void KelmarQuestManager::UpdateNotification() {
-    const bool hasNews = HasAnyNewQuests() || HasAnyClaimableRewards();
-    _QuestsFeature->SetIsNotificationActive(_QuestsFeature->Unlocked() && hasNews);
-}
 void KelmarQuestManager::OnLevelInitialized() {
-    UpdateNotification();
     if (!ShouldOpenQuestsWindow()) return;
     using namespace Orvik::SequenceActions;
     constexpr float Delay = 0;

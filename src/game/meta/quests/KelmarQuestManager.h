@@ -24,7 +24,6 @@ protected:
 
 private:
     void OnQuestsFeatureUnlockStateChanged(bool unlocked);
-    void UpdateNotification();  // the button in the menu shows a star while a quest is new or has a reward to collect
     void OnLevelInitialized();
     bool ShouldOpenQuestsWindow();
     void OpenQuestsWindow();  // waits for the level screen, then opens the window if it is still needed

@@ -7,7 +7,6 @@
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/sequencing/quests/QuestManager.h"
-#include "game/flow/FeatureDefinition.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 
 using namespace Engine;
@@ -20,16 +19,13 @@ void QuestsWindowController::Describe(TypeBuilder<QuestsWindowController>& type)
     type.Base<BaseKelmarWindowController>()
         .Field<&QuestsWindowController::_SecretMissionCategory>("_SecretMissionCategory")
         .Field<&QuestsWindowController::_DailyQuestsCategory>("_DailyQuestsCategory")
-        .Field<&QuestsWindowController::_QuestsRoot>("_QuestsRoot")
-        .Field<&QuestsWindowController::_QuestsFeature>("_QuestsFeature");
+        .Field<&QuestsWindowController::_QuestsRoot>("_QuestsRoot");
 }
 void QuestsWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
     for (const Category& category : {_SecretMissionCategory, _DailyQuestsCategory})
         category->QuestsResetSignal.AddListener({this, &QuestsWindowController::RefreshQuests});
     RefreshQuests();
-    const auto* manager = AGame::Service<QuestManager>();
-    if (_QuestsFeature) _QuestsFeature->SetIsNotificationActive(manager && manager->HasAnyClaimableRewards());
 }
 void QuestsWindowController::RefreshQuests() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_QuestsRoot);

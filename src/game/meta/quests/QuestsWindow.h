@@ -5,9 +5,6 @@
 namespace Engine {
 class Button;
 }
-namespace Kelmar::Entities::FeatureSystem {
-class AFeatureDefinition;
-}
 namespace Orvik::QuestSystem {
 class AQuestCategoryDefinition;
 }
@@ -27,7 +24,6 @@ private:
 
     Category _SecretMissionCategory, _DailyQuestsCategory;
     Engine::Ref<Engine::Transform> _QuestsRoot;
-    Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _QuestsFeature;  // its quests are not new once the window is open
 };
 
 // Shows one quest, with a button that claims its reward.
