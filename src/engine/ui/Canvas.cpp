@@ -212,7 +212,6 @@ void Canvas::AddToDrawList(const Camera& camera, DrawList& drawList) {
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
     type.Base<Component>()
         .Field<&CanvasGroup::_Alpha>("_Alpha")
-        .Field<&CanvasGroup::_IsTransparent>("_IsTransparent")
         .Field<&CanvasGroup::_Interactable>("_Interactable")
         .Field<&CanvasGroup::_BlocksRaycasts>("_BlocksRaycasts");
 }

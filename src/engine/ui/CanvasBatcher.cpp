@@ -205,7 +205,7 @@ bool CanvasBatcher::AddRectangle(RectTransform& rectangle, Context& context) {
         context.SortingLayer = components.Canvas->SortingLayer();
     }
     if (components.CanvasGroup) {
-        context.Alpha *= components.CanvasGroup->DrawnAlpha();
+        context.Alpha *= components.CanvasGroup->Alpha();
         if (context.Alpha <= 0) return false;
     }
 

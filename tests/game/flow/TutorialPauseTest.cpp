@@ -29,6 +29,7 @@ struct TutorialPauseTest : testing::Test {
         SetField(*Definition, "_Term", LocalizedString{.Term = "Shoot!"});
         SetField(*Definition, "_DisplayTemplate", Content::Load<TutorialPauseEventDisplay>("Hud/TutorialHint"));
         SetField(*Definition, "_PositionOrigin", Ref<Transform>(&Target.GetTransform()));
+        SetField(*Definition, "_PositionOffset", Vec3(1, 2, 0));
         SetField(*Definition, "_TimeScale", 0.1f);
         SetField(*Definition, "_Task", std::shared_ptr<ATutorialPauseTask>(Task));
         SetField(*Task, "_CharacterToShoot", Ref<BaseNonPlayerCharacterController>(&Target));
@@ -59,10 +60,8 @@ TEST_F(TutorialPauseTest, SlowsTimeDownAndShowsARisingHint) {
         }
         event.UpdateState(11);
         const auto* hint = Scenes::FindFirst<TutorialPauseEventDisplay>();
-        EXPECT_NEAR(hint->GetTransform().Position().y, 6, 1e-3);
-        const CanvasGroup& card = *hint->GetTransform().Child(0).Get<CanvasGroup>();
-        EXPECT_NEAR(card.Alpha(), 0.5f, 1e-3);
-        EXPECT_EQ(card.DrawnAlpha(), 1) << "the scene must not shine through the text";
+        EXPECT_LT(glm::distance(hint->GetTransform().Position(), Vec3(4, 8, 0)), 1e-3);
+        EXPECT_NEAR(hint->GetTransform().Child(0).Get<CanvasGroup>()->Alpha(), 0.5f, 1e-3);
     }
     World.RunFrame();
     EXPECT_EQ(Scenes::FindFirst<TutorialPauseEventDisplay>(), nullptr);

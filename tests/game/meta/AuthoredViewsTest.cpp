@@ -22,7 +22,6 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
-#include "framework/ui/states/MultiStateBehaviour.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/CachedRenderTextures.h"
@@ -296,21 +295,18 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
             EXPECT_GT(CountTexts(*object), 0) << name;
             DestroyNow(object);
         }
-        // The plates of a hint are as wide as their texts.
+        // The bubble of a hint is as wide as its text.
+        constexpr float MaxHintWidth = 720;
         SceneObject* hint = Instantiate(Content::Load<SceneObject>("Hud/TutorialHint"));
-        const SceneObject& card = *TapBot::FindInTree(*hint, "Card");
-        const auto expectPlateFits = [&](const char* state, const char* plateName, const std::string& text) {
-            card.Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>()->SetCurrentState(state);
-            const SceneObject& plate = *TapBot::FindInTree(card, plateName);
-            if (!text.empty()) TapBot::FindInTree(plate, "Text")->Get<ALabel>()->SetText(text);
+        const auto& bubble = static_cast<const RectTransform&>(hint->GetTransform().Child(0));
+        ALabel& text = *TapBot::FindInTree(*hint, "Text")->Get<ALabel>();
+        for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel", "Hints/Hostage"}) {
+            text.SetText(Localization::Translate(term));
             World.RunFrame();
-            EXPECT_GT(RectTransform::From(&plate.GetTransform())->Size().x, 100) << plateName;
-            EXPECT_LE(RectTransform::From(&plate.GetTransform())->Size().x, RectTransform::From(&card.GetTransform())->Size().x) << text;
-        };
-        for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel"})
-            expectPlateFits("Nobody", "Hint", Localization::Translate(term));
-        expectPlateFits("Enemy", "Tap", "");
-        expectPlateFits("Hostage", "Wait", "");
+            EXPECT_GT(bubble.Size().x, text.PreferredWidth()) << text.Text();
+            EXPECT_LT(bubble.Size().x, MaxHintWidth) << text.Text();
+            EXPECT_GT(bubble.Size().y, text.PreferredHeight()) << text.Text();
+        }
         DestroyNow(hint);
     }
 }

@@ -160,25 +160,21 @@ TEST_F(ShootingLessonTest, TheLessonEndsWithItsLevel) {
     EXPECT_TRUE(IsLessonActive()) << "the lesson is repeated until the player has fired";
 }
 
-TEST_F(ShootingLessonTest, TheNextHintSaysTapOnlyWhileAShotWouldHit) {
+TEST_F(ShootingLessonTest, TheNextHintStaysInViewWithItsText) {
     PlayUntilTheHeroAims();
     ASSERT_TRUE(World->RunUntil([] { return IsBubbleShowing("Lesson/Shoot"); }));
     World->RunFor(0.4);
     TapScreen();
     const auto findHint = [] { return Scenes::FindFirst<Entities::TimeScale::TutorialPauseEvents::TutorialPauseEventDisplay>(); };
     ASSERT_TRUE(World->RunUntil([&] { return findHint() != nullptr; }));
+    World->RunFrame();
 
-    int framesWithTapSign = 0;
     while (const auto* hint = findHint()) {
-        const bool wouldHit = Gameplay()->Hero()->AimLaser().CurrentVictim() == Kelmar::Aiming::Victim::Enemy;
-        const SceneObject* tapSign = TapBot::FindInTree(hint->GetSceneObject(), "Tap");
-        EXPECT_EQ(tapSign != nullptr, wouldHit);
-        if (tapSign) ++framesWithTapSign;
-        const SceneObject* bubble = TapBot::FindInTree(hint->GetSceneObject(), "Hint");
-        EXPECT_TRUE(!bubble || IsInView(*bubble));
+        const SceneObject& bubble = hint->GetTransform().Child(0).GetSceneObject();
+        EXPECT_TRUE(IsInView(bubble));
+        EXPECT_EQ(TapBot::FindInTree(bubble, "Text")->Get<ALabel>()->Text(), Localization::Translate("Hints/InTime"));
         World->RunFrame();
     }
-    EXPECT_GT(framesWithTapSign, 10);
 }
 
 TEST_F(ShootingLessonTest, ATutorialStepThatStopsTimeStillEnds) {

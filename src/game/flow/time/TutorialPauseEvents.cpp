@@ -3,24 +3,16 @@
 #include <algorithm>
 
 #include "engine/core/Math.h"
-#include "engine/motion/Ease.h"
-#include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
-#include "framework/ui/states/MultiStateBehaviour.h"
-#include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/playback/aim/AimLaser.h"
+#include "game/playback/camera/ClampToView.h"
 #include "game/playback/characters/BaseCharacterController.h"
-#include "game/playback/hero/HeroCharacterController.h"
-#include "game/playback/weapons/WeaponController.h"
 
 using namespace Engine;
-using Kelmar::Aiming::Victim;
-using Kelmar::Gameplay::GameplayManager;
-using Orvik::Core::AGame;
 
 namespace Entities::TimeScale::TutorialPauseEvents {
 
@@ -60,8 +52,7 @@ void TutorialPauseEventDisplay::Describe(TypeBuilder<TutorialPauseEventDisplay>&
     type.Base<Component>()
         .Field<&TutorialPauseEventDisplay::_RootTransform>("_RootTransform")
         .Field<&TutorialPauseEventDisplay::_CanvasGroup>("_CanvasGroup")
-        .Field<&TutorialPauseEventDisplay::_Text>("_Text")
-        .Field<&TutorialPauseEventDisplay::_Signs>("_Signs");
+        .Field<&TutorialPauseEventDisplay::_Text>("_Text");
 }
 void TutorialPauseEventDisplay::SetUp(const TutorialPauseEventInstance& instance) {
     constexpr float segmentStart = 0;
@@ -75,10 +66,11 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     const float secondsVisible = (segmentProgress - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
     const Vec3 floatOffset(0, secondsVisible * definition.DisplayFloatSpeed(), 0);
     _RootTransform->SetPosition(definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset);
+    FitIntoView();
 }
-void TutorialPauseEventDisplay::FitIntoView(float scale) {
-    constexpr Vec2 HudSize(1080, 1920);   // minimum size of the HUD in its own pixels
-    constexpr float TapSignHeight = 350;  // in pixels of the HUD
+void TutorialPauseEventDisplay::FitIntoView() {
+    constexpr Vec2 HudSize(1080, 1920);  // minimum size of the HUD in its own pixels
+    constexpr Vec2 Margins(50, 50);      // left and right together, and top and bottom together
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const float depth = camera->WorldToViewport(_RootTransform->Position()).z;
@@ -89,38 +81,15 @@ void TutorialPauseEventDisplay::FitIntoView(float scale) {
     const float viewWidth = glm::distance(lowerLeft, camera->ViewportToWorld({1, 0, depth}));
     const float viewHeight = glm::distance(lowerLeft, camera->ViewportToWorld({0, 1, depth}));
     const float pixelSize = std::min(viewWidth / HudSize.x, viewHeight / HudSize.y);
-
-    const float safeBottom = Screen().SafeArea.y / static_cast<float>(Screen().Height);  // the HUD is above it, too
-    const Vec2 tapSignPosition(0.5f, safeBottom + TapSignHeight * pixelSize / viewHeight);
-    const bool isTapSign = _Signs && _Signs->CurrentState() == NameOf(Victim::Enemy);
-    const auto* gameplay = AGame::Service<GameplayManager>();
-    const auto* speaker = gameplay && !isTapSign ? gameplay->Hero() : nullptr;
-    const Vec2 viewPosition = speaker ? speaker->GetSpeechPosition(*camera) : tapSignPosition;
-    _RootTransform->SetPosition(camera->ViewportToWorld({viewPosition, depth}));
     _RootTransform->SetRotation(camera->GetTransform().Rotation());
-    _RootTransform->SetLocalScale(Vec3(scale * pixelSize));
+    _RootTransform->SetLocalScale(Vec3(pixelSize));
+
+    const Vec2 hintSize = RectTransform::From(&_CanvasGroup->GetTransform())->Size() + Margins;
+    _RootTransform->SetPosition(Kelmar::ClampToView(_RootTransform->Position(), hintSize * pixelSize));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress) {
     UpdatePosition(instance, segmentProgress);
     _CanvasGroup->SetAlpha(instance.CurrentIntensity());
-    ShowSignForLaser();
-
-    // The hint pops up at the start of the slow motion, and shrinks at its end.
-    constexpr float FullSizeIntensity = 0.4f;
-    const float progress = std::min(instance.CurrentIntensity() / FullSizeIntensity, 1.f);
-    if (_RootTransform) FitIntoView(Evaluate(Ease::OutBack, progress));
-}
-void TutorialPauseEventDisplay::ShowSignForLaser() {
-    constexpr std::string_view NoSign;
-    const auto* gameplay = AGame::Service<GameplayManager>();
-    const auto* hero = gameplay ? gameplay->Hero() : nullptr;
-    if (!hero || !_Signs) return;
-    const Victim victim = hero->AimLaser().CurrentVictim();
-    if (victim == Victim::Enemy) _wasShotPossible = true;
-    const bool isHintOutdated = _wasShotPossible && victim == Victim::Nobody;
-    const bool canFire = hero->WeaponController->AmmoRemaining() > 0;
-    const std::string_view sign = canFire && !isHintOutdated ? NameOf(victim) : NoSign;
-    if (_Signs->CurrentState() != sign) _Signs->SetCurrentState(sign);
 }
 
 TutorialPauseEventInstance::TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition,

@@ -15,9 +15,6 @@ class RichTextLabel;
 namespace Kelmar {
 class BaseNonPlayerCharacterController;
 }
-namespace Orvik::StateControls::StateChange {
-class AMultiStateBehaviour;
-}
 
 // Tutorial pauses: on some segments of predefined levels, time slows down and a hint floats over the scene. The pause ends early if the
 // player follows the hint.
@@ -78,8 +75,7 @@ private:
     Kelmar::Level::WaypointTemporalBounds _TemporalBounds;
 };
 
-// Shows the hint of a tutorial pause. While a shot would hit somebody, another sign replaces the hint and says whether to tap.
-class TutorialPauseEventDisplay : public Engine::Component {
+class TutorialPauseEventDisplay : public Engine::Component {  // shows the hint of a tutorial pause
 public:
     static void Describe(Engine::TypeBuilder<TutorialPauseEventDisplay>& type);
     void SetUp(const TutorialPauseEventInstance& instance);
@@ -87,16 +83,11 @@ public:
     void UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress);
 
 private:
-    // Moves the speech bubble to the hero's mouth, or the sign "Tap!" to the lower middle of the screen. The hint faces the camera and has
-    // the same size on the screen wherever the camera is.
-    void FitIntoView(float scale);
-    void ShowSignForLaser();
+    void FitIntoView();  // keeps the hint fully visible, facing the camera, and at the same size on the screen wherever the camera is
 
     Engine::Ref<Engine::Transform> _RootTransform;
     Engine::Ref<Engine::CanvasGroup> _CanvasGroup;
     Engine::Ref<Engine::RichTextLabel> _Text;
-    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> _Signs;  // one for each Kelmar::Aiming::Victim
-    bool _wasShotPossible = false;  // the hint itself is for the time before the first chance to shoot an enemy
 };
 
 // A tutorial pause whose segment is being played. The constructor creates the hint, the destructor removes it.

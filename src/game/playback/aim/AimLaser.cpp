@@ -140,31 +140,20 @@ void AimLaser::UpdateColor(int pierceCount) {
     // If a shot would hit enemies and hostages, only mark the hostages, because the player must not fire.
     const bool hitsHostage = std::ranges::any_of(_victims, IsHostage);
     if (hitsHostage) std::erase_if(_victims, std::not_fn(IsHostage));
-    const Victim kind = hitsHostage ? Victim::Hostage : Victim::Enemy;
-    _currentVictim = _victims.empty() ? Victim::Nobody : kind;
+    const Color targetColor = hitsHostage ? _HostageColor : _EnemyColor;
+    Color color = _victims.empty() ? _usualColor : targetColor;
 
     const bool isWeaponEmpty = pierceCount < 1;
-    Color color = ColorFor(_currentVictim);
     MarkVictims(color);
     if (isWeaponEmpty) color.a *= OpacityIfEmpty;
     _lineRenderer->SetStartColor(color);
     _lineRenderer->SetEndColor(color);
 
     float width = _usualWidth;
-    if (_currentVictim != Victim::Nobody) width *= WidthScaleOnTarget;
+    if (!_victims.empty()) width *= WidthScaleOnTarget;
     if (isWeaponEmpty) width *= WidthScaleIfEmpty;
     _lineRenderer->SetStartWidth(width);
     _lineRenderer->SetEndWidth(width);
-}
-Color AimLaser::ColorFor(Victim victim) const {
-    switch (victim) {
-        case Victim::Enemy:
-            return _EnemyColor;
-        case Victim::Hostage:
-            return _HostageColor;
-        default:
-            return _usualColor;
-    }
 }
 static float StartDistance(const AimCastChainSegment& segment) { return segment.EndDistanceGlobal - segment.EndDistanceLocal; }
 

@@ -16,9 +16,6 @@ class BaseNonPlayerCharacterController;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-enum class Victim : int { Nobody = 0, Enemy = 1, Hostage = 2 };  // whom a shot would hit, from best to worst
-inline std::array<Engine::EnumName, 3> EnumNames(Victim) { return {{{"Nobody", 0}, {"Enemy", 1}, {"Hostage", 2}}}; }
-
 // The hero's laser sight, which shows where a shot would go. All points of the line except the last are projected onto the line renderer's
 // local xy plane, so this plane must be parallel to the plane in which the game is played.
 class AimLaser : public Engine::Component {
@@ -36,7 +33,6 @@ public:
     void UpdateColor(int pierceCount);
 
     float CurrentOpacity() const { return _currentOpacity; }
-    Victim CurrentVictim() const { return _currentOpacity > 0 ? _currentVictim : Victim::Nobody; }  // the one that the line's colour shows
     Engine::Vec3 GetWorldAimDirection() const;
     const AimCastState& CurrentCast() const { return _aimCastState; }
     std::vector<Engine::RaycastHit> GetCurrentRaycastHitsCopy() const { return _aimCastState.GetCurrentRaycastHitsCopy(); }
@@ -52,7 +48,6 @@ protected:
 
 private:
     void UpdateLaserVertices();
-    Engine::Color ColorFor(Victim victim) const;
     void FindVictims(int pierceCount);  // updates _victims, and ends the line at the last target
     void DrawWholeLine();
     void EndLineAt(const Engine::RaycastHit& hit, const AimCastChainSegment& segment);  // the segment contains the hit
@@ -70,7 +65,6 @@ private:
     std::vector<Engine::RaycastHit> _segmentHits;                         // buffer of FindVictims()
     float _targetDepth = 1.5f;                                            // how much farther back the latest target stands than the hero
     float _currentOpacity = 0, _baseWidth = 1;
-    Victim _currentVictim = Victim::Nobody;
     Engine::Color _usualColor;  // of the line while a shot would hit nobody
     float _usualWidth = 0;
     std::array<Engine::Vec3, LASER_ARRAY_SIZE> laserArray;
