@@ -60,7 +60,7 @@ public:
     int ForDetail(int normalCount) const {
         switch (_detail) {
             case MeshDetail::Silhouette:
-                return normalCount * 3 / 4;
+                return std::max(normalCount * 3 / 4, 1);
             case MeshDetail::CloseUp:
                 return normalCount * 2;
             case MeshDetail::Normal:

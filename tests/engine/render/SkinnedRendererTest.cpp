@@ -88,6 +88,18 @@ TEST(SkinnedRenderer, BendsAShapeWithAChainOfBones) {
     EXPECT_NEAR(baked->LocalBounds().min.y, -1.1f, 0.01f);  // the shin is horizontal
 }
 
+TEST(MeshShape, ACurvedLimbIsCurvedInAllDetails) {
+    TestWorld world;
+    MeshShape limb;
+    limb.Limb = {{0, 2, 0}, {2, 0, 0}, {0, -2, 0}};
+    limb.Radius = {0.1f, 0.1f, 0.1f};
+    for (const MeshDetail detail : {MeshDetail::Silhouette, MeshDetail::Normal, MeshDetail::CloseUp}) {
+        const StrongRef<Mesh> mesh = Mesh::Make("Limb");
+        BuildMesh(*mesh, {&limb, 1}, {}, detail);
+        EXPECT_NEAR(mesh->LocalBounds().max.x, 2.1f, 0.02f);
+    }
+}
+
 // All triangles of a closed shape must face outwards, and its ink outline must grow outwards, even on the mirrored copy.
 TEST(MeshShape, TrianglesAndOutlinesFaceOutwards) {
     TestWorld world;
