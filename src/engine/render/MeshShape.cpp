@@ -152,6 +152,7 @@ public:
 
         _nextBoneWeights.resize(_positions.size());
         _bonePositions.resize(static_cast<std::size_t>(boneCount));
+        for (int i = 0; i <= jointCount; ++i) _bonePositions[static_cast<std::size_t>(BoneIndex + i)] = boneOffset * static_cast<float>(i);
         for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) {
             const float progress = progressOf(_positions[i]);
             const int nextJoint = Math::Clamp(Math::RoundToInt(progress), 1, jointCount);
@@ -162,7 +163,6 @@ public:
             const auto bone = static_cast<std::size_t>(BoneIndex + bonesBefore);
             _boneIndices[i] = static_cast<int>(bone);
             _nextBoneWeights[i] = isBeyondJoint ? 0 : nextBoneWeight;
-            _bonePositions[bone] = boneOffset * static_cast<float>(bonesBefore);
             _positions[i] -= _bonePositions[bone];
         }
     }

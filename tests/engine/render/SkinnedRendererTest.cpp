@@ -88,6 +88,34 @@ TEST(SkinnedRenderer, BendsAShapeWithAChainOfBones) {
     EXPECT_NEAR(baked->LocalBounds().min.y, -1.1f, 0.01f);  // the shin is horizontal
 }
 
+TEST(SkinnedRenderer, AShapeKeepsItsFormOnAStraightChainOfBones) {
+    TestWorld world;
+    std::vector<std::string> names;
+    std::vector<Ref<Transform>> bones;
+    for (const char* name : {"Scarf1", "Scarf2", "Scarf3", "Scarf4"}) {
+        SceneObject& bone = SceneObject::Make(name, bones.empty() ? Ref<Transform>() : bones.back());
+        if (!bones.empty()) bone.GetTransform().SetLocalPosition({0, -1, 0});
+        names.emplace_back(name);
+        bones.emplace_back(&bone.GetTransform());
+    }
+
+    // The shape has no points between the first and the third joint, so no vertex follows only Scarf2.
+    MeshShape scarf;
+    scarf.Limb = {{0, 0, 0}, {0, -1, 0}, {0, -3, 0}, {0, -3.5f, 0}};
+    scarf.Radius = {0.1f, 0.1f, 0.1f, 0.1f};
+    scarf.Bone = "Scarf1";
+    scarf.BoneOffset = {0, -1, 0};
+    const StrongRef<Mesh> mesh = Mesh::Make("Scarf");
+    EXPECT_TRUE(BuildMesh(*mesh, {&scarf, 1}, names).empty());
+    SkinnedRenderer& renderer = bones.front()->GetSceneObject().Add<SkinnedRenderer>();
+    renderer.SetBones(bones);
+    renderer.SetMesh(mesh);
+
+    const StrongRef<Mesh> baked = Mesh::Make("Baked");
+    renderer.Bake(*baked);
+    for (std::size_t i = 0; i < baked->Positions().size(); ++i) ExpectNear(baked->Positions()[i], mesh->Positions()[i]);
+}
+
 TEST(MeshShape, ACurvedLimbIsCurvedInAllDetails) {
     TestWorld world;
     MeshShape limb;
