@@ -38,6 +38,13 @@ struct WeaponTest : Fight {
         Laser->UpdateRaycast();
         Weapon->OnScreenTapInputReceived();
     }
+    Color LaserColor(int pierceCount) {
+        Laser->UpdateRaycast();
+        Laser->UpdateColor(pierceCount);
+        std::vector<LineRenderer*> lines;
+        Laser->GetSceneObject().GetAllInTree(lines, /*includeInactive=*/true);
+        return lines.at(0)->StartColor();
+    }
 
     WeaponDefinition* Definition;
     WeaponController* Weapon;
@@ -157,41 +164,41 @@ TEST_F(WeaponTest, AReloadDuringItsShakeAnimationRestoresTheAmmoPanel) {
 }
 
 TEST_F(WeaponTest, TheColorOfTheLaserTellsWhomAShotWouldHit) {
-    constexpr bool IncludeInactive = true;
-    std::vector<LineRenderer*> lines;
-    Laser->GetSceneObject().GetAllInTree(lines, IncludeInactive);
-    const LineRenderer& line = *lines.at(0);
-    const auto colorFor = [&](int pierceCount) {
-        Laser->UpdateRaycast();
-        Laser->UpdateColor(pierceCount);
-        return line.StartColor();
-    };
-    const Color usual = colorFor(1);
+    const Color usual = LaserColor(1);
 
     auto& enemy = Spawn<EnemyCharacterController>("Characters/Enemy", {5, 0, 0});
     auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {8, 0, 0});
-    EXPECT_EQ(colorFor(1), usual) << "shots fly through sleeping characters";
+    EXPECT_EQ(LaserColor(1), usual) << "shots fly through sleeping characters";
     enemy.WakeUp();
     hostage.WakeUp();
-    const Color hitsEnemy = colorFor(1), hitsHostage = colorFor(2);
+    const Color hitsEnemy = LaserColor(1), hitsHostage = LaserColor(2);
     EXPECT_NE(hitsEnemy, usual);
     EXPECT_NE(hitsHostage, usual);
     EXPECT_NE(hitsHostage, hitsEnemy);
     enemy.Die();
-    EXPECT_EQ(colorFor(1), hitsHostage);
+    EXPECT_EQ(LaserColor(1), hitsHostage);
     hostage.Die();
-    EXPECT_EQ(colorFor(1), usual);
+    EXPECT_EQ(LaserColor(1), usual);
 
     // The laser passes above the second enemy and touches only the barrel beside him.
     Spawn<EnemyCharacterController>("Characters/Enemy", {5, -1.5f, 0}).WakeUp();
-    EXPECT_EQ(colorFor(1), usual);
+    EXPECT_EQ(LaserColor(1), usual);
     Spawn<Kelmar::Entities::Props::ExplosivePropController>("Props/Barrel", {4, 0.8f, 0});
-    EXPECT_EQ(colorFor(1), hitsEnemy);
+    EXPECT_EQ(LaserColor(1), hitsEnemy);
 
     // The cast lists the head of the third enemy first, but the shot hits the barrel in front of him, next to a hostage.
     Spawn<EnemyCharacterController>("Characters/Enemy", {8, -0.2f, 0}).WakeUp();
     Spawn<HostageCharacterController>("Characters/Hostage", {3.5f, -1.5f, 0}).WakeUp();
-    EXPECT_EQ(colorFor(1), hitsHostage);
+    EXPECT_EQ(LaserColor(1), hitsHostage);
+}
+
+TEST_F(WeaponTest, TheLaserDoesNotWarnOfAHostageBehindABarrelThatStopsTheShot) {
+    constexpr int pierceCount = 2;
+    const Color usual = LaserColor(pierceCount);
+    Spawn<HostageCharacterController>("Characters/Hostage", {14, 0, 0}).WakeUp();
+    EXPECT_NE(LaserColor(pierceCount), usual);
+    Spawn<Kelmar::Entities::Props::ExplosivePropController>("Props/Barrel", {4, 0.8f, 0});
+    EXPECT_EQ(LaserColor(pierceCount), usual);
 }
 
 TEST_F(WeaponTest, ALineSurroundsWhomAShotWouldHitWhileTheLaserIsVisible) {

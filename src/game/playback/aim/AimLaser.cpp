@@ -171,9 +171,12 @@ void AimLaser::FindVictims(int pierceCount) {
             const Transform* target = hit.HitTransform();
             const bool isBlocked = target && target->Get<Physics::IAimBlocker>();
             if (isBlocked || pierceCount < 1) return;
-            if (!AddVictims(hit.Collider, _victims)) continue;
-            --pierceCount;
-            EndLineAt(hit, segment);
+            if (AddVictims(hit.Collider, _victims)) {
+                --pierceCount;
+                EndLineAt(hit, segment);
+            }
+            const bool stopsEveryShot = FindOwner<Entities::Props::ExplosivePropController>(hit.Collider);
+            if (stopsEveryShot) return;
         }
     }
 }
