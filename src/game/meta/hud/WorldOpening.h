@@ -43,7 +43,7 @@ private:
 
     Engine::Ref<Engine::Graphic> _Cover;    // the page; a hole opens in all images on it
     Engine::Ref<Engine::Image> _icon;       // the world's icon
-    Engine::Ref<Engine::Transform> _badge;  // the star with the icon
+    Engine::Ref<Engine::Transform> _badge;  // the disc with the icon
     Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldSetter;  // shows the name and the panorama
     Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
