@@ -8,7 +8,6 @@
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/Light.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Loop.h"
@@ -274,10 +273,6 @@ TEST(MeshMergerPictureTest, MirroredRotatedAndStretchedHousesLookTheSameWhenMerg
     const HiddenHost host(320, 480);
     Camera& camera = SceneObject::Make("Camera").Add<Camera>();
     camera.GetTransform().SetPosition({0, 2, -16});
-    // Shaded surfaces have half-tone dots that start at the object's origin, so merging would move the dots. Here the ambient light is as
-    // bright as the directional light, so no surface is shaded.
-    CurrentRenderSettings().AmbientLight = {1, 1, 1, 1};
-    SceneObject::Make("Light").Add<Light>().SetColor({1, 1, 1, 1});
     auto& merger = SceneObject::Make("Street").Add<MeshMerger>();
     merger.AutoApply = false;
     merger.GetTransform().SetPosition({1, 2, 3});
