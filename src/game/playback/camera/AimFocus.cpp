@@ -11,9 +11,7 @@ using namespace Engine;
 
 namespace Kelmar {
 
-void AimFocus::Describe(TypeBuilder<AimFocus>& type) {
-    type.Base<Component>().Field<&AimFocus::_FogColor>("_FogColor").Field<&AimFocus::_FadeSeconds>("_FadeSeconds");
-}
+void AimFocus::Describe(TypeBuilder<AimFocus>& type) { type.Base<Component>().Field<&AimFocus::_FogColor>("_FogColor"); }
 
 void AimFocus::OnDisable() { SetIntensity(0); }
 
@@ -22,7 +20,8 @@ void AimFocus::OnLateFrame() {
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
     const bool isAiming = hero && hero->IsAiming();
     const float target = isAiming ? 1 : 0;
-    if (_intensity != target) SetIntensity(Math::MoveTowards(_intensity, target, Time::UnscaledDelta() / _FadeSeconds));
+    constexpr float FadeSeconds = 0.25f;
+    if (_intensity != target) SetIntensity(Math::MoveTowards(_intensity, target, Time::UnscaledDelta() / FadeSeconds));
 }
 
 void AimFocus::SetIntensity(float intensity) {

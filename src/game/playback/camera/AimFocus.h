@@ -17,8 +17,6 @@ private:
     void SetIntensity(float intensity);
 
     Engine::Color _FogColor;
-    float _FadeSeconds = 0.25f;  // in real time
-
     float _intensity = 0;
 };
 
