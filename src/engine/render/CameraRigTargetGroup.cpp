@@ -84,9 +84,11 @@ struct Sphere {
 }  // namespace
 
 // Returns the space that a member needs, along the axes of the view. A member with a weight below 1 has a smaller radius and is moved
-// towards the center of the group, so that the view does not jump when the member joins or leaves.
+// towards the center of the group, so that the view does not jump when the member joins or leaves. A member that leaves keeps its space
+// until its weight is small, so that the player sees a defeated enemy fall.
 static Sphere WeightedSphereOf(const TargetMember& member, Quat worldToView, Vec3 groupCenter) {
-    const float weight = std::min(member.EffectiveWeight(), 1.f);
+    const float spacePerWeight = member.IsFadingOut ? 3 : 1;
+    const float weight = std::min(member.EffectiveWeight() * spacePerWeight, 1.f);
     const Vec3 position = worldToView * member.Target->Position();
     return {.Center = Math::Lerp(groupCenter, position, weight), .Radius = member.Radius * weight};
 }

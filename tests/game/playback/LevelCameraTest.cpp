@@ -37,11 +37,11 @@ struct LevelCameraTest : Fight {
         segment.EndWaypoint = &end;
         KelmarGame::EventAggregator().Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
     }
-    float RightEdgeOfGroup() {
-        World.RunFor(2);
+    float RightEdgeOfGroup(double delay = 2) {
+        World.RunFor(delay);
         return Group->FindBounds({1, 0, 0, 0}).value().Max.x;
     }
-    static constexpr float EnemyRadius = 1.05f;
+    static constexpr float EnemyRadius = 1;
     TargetGroup* Group;
 };
 
@@ -54,7 +54,8 @@ TEST_F(LevelCameraTest, FramesTheLivingEnemiesOfTheSegment) {
     EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8 + EnemyRadius);
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &boss});
-    EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 5 + EnemyRadius);
+    constexpr double FadeOutDuration = 0.35;
+    EXPECT_FLOAT_EQ(RightEdgeOfGroup(FadeOutDuration), 5 + EnemyRadius);
     EnterSegmentWith({&enemy});
     EXPECT_FLOAT_EQ(RightEdgeOfGroup(), 8 + EnemyRadius);
     Gameplay::GameState::SetState(Gameplay::GameState::Failed());

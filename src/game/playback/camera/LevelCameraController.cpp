@@ -58,12 +58,6 @@ void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmen
     if (endWaypoint && endWaypoint->IsAimingSequenceEnabled()) FocusOnTargets(endWaypoint->AimingSequence());
 }
 void LevelCameraController::FocusOnTargets(const Level::AimingSequence& aimingSequence) {
-    // Living enemies matter more than those who were hit in the previous segment.
-    if (!aimingSequence.LinkedEnemies().empty()) {
-        for (const Ref<Transform>& enemy : _hitEnemies) cameraTargetGroup->Remove(enemy);
-        _hitEnemies.clear();
-    }
-
     for (const Ref<BaseNonPlayerCharacterController>& character : aimingSequence.LinkedEnemies()) {
         if (!character) continue;
         const bool isBoss = character->IsBoss();  // a boss stays in view when the next segment begins
@@ -84,16 +78,8 @@ void LevelCameraController::AddFocusedTransform(const FocusedTransform& target, 
 void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& event) {
     if (event.Enemy->IsBoss()) return;
     const Ref<Transform> enemy = &event.Enemy->GetTransform();
-    std::erase_if(_focusedTransforms, [&](const FocusedTransform& focused) { return focused.Transform == enemy; });
-    StartRoutine(ShowHit(enemy));
-}
-Routine LevelCameraController::ShowHit(Ref<Transform> enemy) {
-    constexpr float Radius = 2;  // keeps him away from the border of the view
-    constexpr double SecondsUntilLanded = 1.4;
-    _hitEnemies.push_back(enemy);
-    cameraTargetGroup->Add(enemy, enemyWeight, Radius);
-    co_await RealSeconds(SecondsUntilLanded);
     cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
+    std::erase_if(_focusedTransforms, [&](const FocusedTransform& focused) { return focused.Transform == enemy; });
 }
 void LevelCameraController::FlushFocusedTransforms() {
     std::erase_if(_focusedTransforms, [this](const FocusedTransform& focused) {
@@ -105,7 +91,6 @@ void LevelCameraController::FlushFocusedTransforms() {
 void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     cameraTargetGroup->RemoveDestroyed();
     _focusedTransforms.clear();
-    _hitEnemies.clear();
     _bossViewRoutine.Stop();
     SetSoloTarget(nullptr);
     auto* view = GetSceneObject().FindUpwards<VirtualCamera>();

@@ -47,7 +47,6 @@ private:
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
-    Engine::Routine ShowHit(Engine::Ref<Engine::Transform> enemy);  // keeps a killed enemy in view until he has landed
     Engine::Routine ShowBossEntrance();
     Engine::Routine ShowBossDeath(Engine::Ref<Engine::Transform> boss);
     void SetSoloTarget(Engine::Transform* character, float radius = 2);  // shows this character alone; null returns to the level's camera
@@ -62,10 +61,9 @@ private:
     float _fallenBossRadius = 2.4f;                // radius of a dead boss in the target group; at least his height, because he lies flat
     Engine::Ref<Engine::Transform> _boss, _soloTarget;
     Engine::RoutineHandle _bossViewRoutine;  // shows the boss's entrance or death
-    float enemyWeight = 1, enemyRadius = 1.05f, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
-    float pointOfInterestWeight = 1, pointOfInterestRadius = 0.7f;
+    float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
+    float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
     std::vector<FocusedTransform> _focusedTransforms;
-    std::vector<Engine::Ref<Engine::Transform>> _hitEnemies;  // those killed in this segment, who stay in view for a moment
 };
 
 // Changes the priority of a virtual camera when the hero has passed a waypoint.
