@@ -97,6 +97,7 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
         .Field<&ParticleSystem::_Shape>("_Shape")
         .Field<&ParticleSystem::_ConeAngle>("_Angle")
         .Field<&ParticleSystem::_Radius>("_Radius")
+        .Field<&ParticleSystem::_Offset>("_Offset")
         .Field<&ParticleSystem::_SizeOverLife>("_SizeOverLife")
         .Field<&ParticleSystem::_Stretch>("_Stretch")
         .Field<&ParticleSystem::_DepthOffset>("_Pull")
@@ -151,7 +152,7 @@ void ParticleSystem::Emit(const EmitSettings& settings, int count) {
 Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
     const ParticleStart start = RandomStart(_Shape, _Radius, _ConeAngle, static_cast<int>(_particles.size()), _random);
     const bool startsExactlyAtPosition = settings.Position && !settings.ApplyShape;
-    const Vec3 localStart = startsExactlyAtPosition ? Vec3(0) : start.Position;
+    const Vec3 localStart = startsExactlyAtPosition ? Vec3(0) : start.Position + _Offset;
 
     const auto randomInRange = [this](Vec2 range) { return _random.Range(range.x, range.y); };
     Particle particle{};

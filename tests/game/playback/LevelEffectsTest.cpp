@@ -31,6 +31,11 @@ struct LevelEffectsTest : testing::Test {
         auto& screens = SceneObject::Make("Screens").Add<Orvik::View::Screen::ScreenManager>();
         KelmarGame::RegisterService<Orvik::View::Screen::ScreenManager>(Value(&screens));
     }
+    // Returns where a bubble shows its word.
+    static Vec3 WordPosition(std::string_view bubbleName) {
+        const SceneObject& bubble = *Scenes::FindObject(bubbleName);
+        return bubble.GetTransform().PointToWorld(bubble.Get<ParticleSystem>()->Particles().front().Position);
+    }
     TestWorld World{TestWorld::Content::Shipped};
 };
 
@@ -40,7 +45,7 @@ TEST_F(LevelEffectsTest, EffectsPlayOnceAndReturnToTheirPools) {
     LevelFx& effects = *LevelFx::Instance();
     SceneObject& hero = SceneObject::Make("Hero");
     effects.SpawnExplosionFx({5, 0, 0});
-    effects.SpawnReloadBubble({1, 2, 0}, &hero.GetTransform());
+    effects.SpawnClickBubble({1, 2, 0}, &hero.GetTransform());
     effects.SpawnFloatingText({0, 3, 0}, "+5");
     EXPECT_EQ(hero.GetTransform().ChildCount(), 1);
     hero.GetTransform().SetPosition({1, 0, 0});
@@ -97,26 +102,24 @@ TEST_F(LevelEffectsTest, ANewBubbleHidesTheBubblesThatItWouldCover) {
 TEST_F(LevelEffectsTest, ARepeatedWordStaysVisibleWhereItIs) {
     LevelFx& effects = *LevelFx::Instance();
     effects.SpawnHeadShotBubble({});
-    Transform& first = Scenes::FindObject("HeadshotBubble(Clone)")->GetTransform();
-    const Vec3 position = first.Position();
+    SceneObject& first = *Scenes::FindObject("HeadshotBubble(Clone)");
+    const Vec3 position = WordPosition("HeadshotBubble(Clone)");
     World.RunFor(0.5);
     effects.SpawnHeadShotBubble({1, 0, 0});
     EXPECT_TRUE(first.Get<ParticleSystem>()->Particles().empty());
-    first.GetSceneObject().SetActive(false);
-    const SceneObject& second = *Scenes::FindObject("HeadshotBubble(Clone)");
-    EXPECT_EQ(second.GetTransform().Position(), position);
-    EXPECT_GT(second.Get<ParticleSystem>()->Particles().front().Age, 0.3f);
+    first.SetActive(false);
+    EXPECT_EQ(WordPosition("HeadshotBubble(Clone)"), position);
+    EXPECT_GT(Scenes::FindObject("HeadshotBubble(Clone)")->Get<ParticleSystem>()->Particles().front().Age, 0.3f);
 }
 
 TEST_F(LevelEffectsTest, BubblesFollowTheCameraToStayVisible) {
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     SetField(camera, "_IsMain", true);
     LevelFx::Instance()->SpawnHeadShotBubble(camera.ViewportToWorld({0.5f, 0.5f, 20}));
-    const Transform& bubble = Scenes::FindObject("HeadshotBubble(Clone)")->GetTransform();
     camera.GetTransform().SetPosition({30, 0, 0});
     World.RunFor(0.1);
     constexpr Vec3 HalfWidth{1.75f, 0, 0};
-    EXPECT_NEAR(camera.WorldToViewport(bubble.Position() - HalfWidth).x, 0, 1e-3f);
+    EXPECT_NEAR(camera.WorldToViewport(WordPosition("HeadshotBubble(Clone)") - HalfWidth).x, 0, 1e-3f);
 }
 
 TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
@@ -125,7 +128,7 @@ TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
     constexpr Vec3 HalfSize{1.45f, 0.8f, 0};
     for (const auto& [x, y] : {std::pair(-0.1f, 0.4f), {0.5f, 0.4f}, {1.2f, 0.05f}, {0.5f, 0.95f}}) {
         LevelFx::Instance()->SpawnKillBubble(camera.ViewportToWorld({x, y, 20}));
-        const Vec3 position = Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position();
+        const Vec3 position = WordPosition("KillBubble(Clone)");
         const Vec3 lowerLeft = camera.WorldToViewport(position - HalfSize), upperRight = camera.WorldToViewport(position + HalfSize);
         EXPECT_TRUE(lowerLeft.x > -1e-3f && upperRight.x < 1.001f) << x;
         EXPECT_TRUE(lowerLeft.y > 0.109f && upperRight.y < 0.901f) << y;

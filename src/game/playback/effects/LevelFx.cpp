@@ -1,7 +1,6 @@
 #include "game/playback/effects/LevelFx.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
@@ -27,21 +26,17 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
     throw InvalidCastError("the effect '" + effect.Name() + "' is not of the type " + std::string(TypeOf<T>().ShortName()));
 }
 
-constexpr Vec2 BubbleSize{2.9f, 1.6f};       // of a large bubble, in world units
-constexpr Vec2 BubbleSpace{3.5f, 1.8f};      // BubbleSize and the distance to the edges of the view
-constexpr Vec3 HitBubbleOffset{0, 1.7f, 0};  // keeps the bubble above the character, so that his reaction to the hit is visible
+constexpr Vec2 BubbleSize{2.9f, 1.6f};   // of a large bubble, in world units
+constexpr Vec2 BubbleSpace{3.5f, 1.8f};  // BubbleSize and the distance to the edges of the view
 
-// Returns a position above the hero, or beside him if he is near the top of the screen, where the health of a boss is displayed.
-Vec3 ClickBubblePosition(Vec3 heroPosition) {
-    constexpr Vec3 OffsetAbove{1.5f, 2.8f, 0}, OffsetBeside{2.3f, 0.8f, 0};
-    constexpr float MaxHeroY = 0.55f;  // relative to the height of the view
-    const Ref<Camera> camera = Camera::Main();
-    if (!camera) return heroPosition + OffsetAbove;
-
-    const Vec3 viewPosition = camera->WorldToViewport(heroPosition);
-    if (viewPosition.y < MaxHeroY) return heroPosition + OffsetAbove;
-    const bool hasMoreRoomAtRight = viewPosition.x < 0.5f;
-    return heroPosition + OffsetBeside * Vec3(hasMoreRoomAtRight ? 1 : -1, 1, 1);
+// Bubbles show a single particle with their word. The template may place it beside the object of the bubble.
+Vec3 WordPosition(const AOneShotFxBehaviour& bubble) {
+    return bubble.GetTransform().PointToWorld(bubble.Get<ParticleSystem>()->Particles().front().Position);
+}
+// Shows the word at the nearest position inside the view.
+void ShowWord(AOneShotFxBehaviour& bubble, Particle word, Vec3 position) {
+    word.Position = bubble.GetTransform().PointToLocal(ClampToView(position, BubbleSpace));
+    bubble.Get<ParticleSystem>()->SetParticles({&word, 1});
 }
 
 }  // namespace
@@ -116,42 +111,44 @@ void LevelFx::OnScreenWillStartChanging() {
     while (!_spawnedInstances.empty()) DespawnInstance(_spawnedInstances.back());
 }
 
-bool LevelFx::IsBubble(const SpawnedFxInstanceRecord& record) const {
+bool LevelFx::HasWord(const SpawnedFxInstanceRecord& record) const {
+    if (!record.Instance) return false;
     for (const PooledFx* bubble : {&_ReloadBubble, &_HeadShotBubble, &_HitBubble, &_OwBubble, &_ClickBubble, &_BonkBubble, &_KillBubble})
-        if (record.Pool == bubble->Pool) return true;
+        if (record.Pool == bubble->Pool) return !record.Instance->Get<ParticleSystem>()->Particles().empty();
     return false;
 }
 AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position) {
     constexpr float MaxInitialAge = 0.35f;  // relative to the lifetime; the word has its full size by then
-    position = ClampToView(position, BubbleSpace);
-    std::optional<Particle> sameWord;
-    for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
-        if (!record.Instance || !IsBubble(record)) continue;
-        auto& particles = *record.Instance->Get<ParticleSystem>();
-        const Vec3 bubblePosition = record.Instance->GetTransform().Position();
-        const Vec3 distance = glm::abs(bubblePosition - position);
-        const bool isCovered = distance.x < BubbleSize.x && distance.y < BubbleSize.y;
-        if (!isCovered || particles.Particles().empty()) continue;
-        if (record.Pool == bubble.Pool) {
-            sameWord = particles.Particles().front();
-            position = bubblePosition;
-        }
-        particles.SetParticles({});
-    }
-
     AOneShotFxBehaviour& instance = Spawn(bubble, position);
-    if (sameWord) {  // continue the word instead of letting it grow again, so that it does not flicker during a burst of shots
-        sameWord->Age = std::min(sameWord->Age, sameWord->Lifetime * MaxInitialAge);
-        instance.Get<ParticleSystem>()->SetParticles({&*sameWord, 1});
+    if (!HasWord({bubble.Pool, &instance})) return instance;
+
+    Particle word = instance.Get<ParticleSystem>()->Particles().front();
+    Vec3 wordPosition = ClampToView(WordPosition(instance), BubbleSpace);
+    for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
+        if (!HasWord(record) || record.Instance == &instance) continue;
+        const Vec3 otherPosition = WordPosition(*record.Instance);
+        const Vec3 distance = glm::abs(otherPosition - wordPosition);
+        const bool isCovered = distance.x < BubbleSize.x && distance.y < BubbleSize.y;
+        if (!isCovered) continue;
+
+        auto& otherParticles = *record.Instance->Get<ParticleSystem>();
+        if (record.Pool == bubble.Pool) {
+            // Continue the word instead of letting it grow again, so that it does not flicker during a burst of shots.
+            word = otherParticles.Particles().front();
+            word.Age = std::min(word.Age, word.Lifetime * MaxInitialAge);
+            wordPosition = otherPosition;
+        }
+        otherParticles.SetParticles({});
     }
+    ShowWord(instance, word, wordPosition);
     return instance;
 }
-// Keeps the bubbles inside the view while the camera moves.
+// Keeps the words inside the view while the camera moves.
 void LevelFx::OnLateFrame() {
     for (const SpawnedFxInstanceRecord& record : _spawnedInstances) {
-        if (!record.Instance || !IsBubble(record)) continue;
-        Transform& bubble = record.Instance->GetTransform();
-        bubble.SetPosition(ClampToView(bubble.Position(), BubbleSpace));
+        if (!HasWord(record)) continue;
+        AOneShotFxBehaviour& bubble = *record.Instance;
+        ShowWord(bubble, bubble.Get<ParticleSystem>()->Particles().front(), WordPosition(bubble));
     }
 }
 
@@ -160,13 +157,13 @@ void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
     SpawnBubble(_ReloadBubble, position).GetTransform().SetParent(parent);
 }
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
-    SpawnBubble(_ClickBubble, parent ? ClickBubblePosition(parent->Position()) : position).GetTransform().SetParent(parent);
+    SpawnBubble(_ClickBubble, position).GetTransform().SetParent(parent);
 }
-void LevelFx::SpawnBonkBubble(Vec3 position) { SpawnBubble(_BonkBubble, position + HitBubbleOffset); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { SpawnBubble(_BonkBubble, position); }
 void LevelFx::SpawnKillBubble(Vec3 position) { SpawnBubble(_KillBubble, position); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { SpawnBubble(_HeadShotBubble, position + HitBubbleOffset); }
-void LevelFx::SpawnHitBubble(Vec3 position) { SpawnBubble(_HitBubble, position + HitBubbleOffset); }
-void LevelFx::SpawnOwBubble(Vec3 position) { SpawnBubble(_OwBubble, position + HitBubbleOffset); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { SpawnBubble(_HeadShotBubble, position); }
+void LevelFx::SpawnHitBubble(Vec3 position) { SpawnBubble(_HitBubble, position); }
+void LevelFx::SpawnOwBubble(Vec3 position) { SpawnBubble(_OwBubble, position); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();

@@ -29,8 +29,7 @@ public:
 
     void SpawnWallHit(Engine::Vec3 position, Engine::Quat rotation);
     void SpawnShootBubble(Engine::Vec3) {}  // does nothing: shots have no bubble
-    // The reload and click bubbles become children of `parent` and move with it. The click bubble appears at a free place near `parent`, or
-    // at `position` if `parent` is null.
+    // The reload and click bubbles become children of `parent` and move with it.
     void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnClickBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnBonkBubble(Engine::Vec3 position);
@@ -59,7 +58,7 @@ private:
     AOneShotFxBehaviour& Spawn(const PooledFx& effect, Engine::Vec3 worldPos, Engine::Quat worldRot = {1, 0, 0, 0});
     // Hides the bubbles that the new one would cover. If one of them shows the same word, the new one replaces it without a new animation.
     AOneShotFxBehaviour& SpawnBubble(const PooledFx& bubble, Engine::Vec3 position);
-    bool IsBubble(const SpawnedFxInstanceRecord& record) const;
+    bool HasWord(const SpawnedFxInstanceRecord& record) const;  // false for other effects, and for bubbles that a newer one has hidden
     void DespawnInstance(SpawnedFxInstanceRecord record);
     void OnScreenManagerAvailable(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
     void OnScreenWillStartChanging();
