@@ -313,6 +313,23 @@ TEST_F(LevelLifeTest, WithoutWindowsTheWarningDisappearsAndCurrenciesAreShown) {
     EXPECT_EQ(update->ApplyCount, 1) << "the earned currencies are added to the display value";
 }
 
+TEST_F(LevelLifeTest, TheWarningAboutHostagesStaysUntilTheFailWindowCloses) {
+    auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
+    windows.StartRoutine(windows.LoadingRoutine());
+    SetField(*Manager, "_LevelFailWindowDefinition", Content::Load<WindowDefinition>("Flow/WindowDefinition"));
+    SetField(*Manager, "_HostageDownMessage", Content::Load<UI::AlertMessagePreset>("Hud/HostageDownMessage"));
+    const Transform& banner = Scenes::FindObject("AlertBanner")->GetTransform().Child(0);
+    TapToPlay();
+    World->RunFor(0.5);
+    Manager->SignalHostageDown.Dispatch(*Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage")));
+    World->RunFor(1.5);
+    EXPECT_FALSE(windows.OpenedWindows().empty());
+    EXPECT_EQ(banner.LocalScale().x, 1);
+    windows.CloseWindow("End", 7);
+    World->RunFor(0.5);
+    EXPECT_EQ(banner.LocalScale().x, 0);
+}
+
 TEST_F(LevelLifeTest, AHostageHitAfterTheFinishDoesNotFailTheLevel) {
     auto& hostage = *Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage"));
     TapToPlay();

@@ -191,12 +191,9 @@ void GameplayManager::FailLevelAfterHostageDown() {
     auto* alertDisplay = AGame::Service<UI::AlertMessageDisplay>();
     if (alertDisplay && _HostageDownMessage) alertDisplay->ShowMessage(_HostageDownMessage);
 
-    // Let the player see the scene before the window covers it. The alert makes room for the window.
+    // Let the player see the scene before the window covers it.
     constexpr float windowDelaySeconds = 1;
-    const auto openWindow = [this, context] {
-        HideAlert();
-        OpenLevelFailWindow(context);
-    };
+    const auto openWindow = [this, context] { OpenLevelFailWindow(context); };
     ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, openWindow}, windowDelaySeconds);
 }
 void GameplayManager::HideAlert() {
