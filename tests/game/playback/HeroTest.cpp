@@ -121,8 +121,11 @@ TEST_F(HeroTest, ASecondLineShowsWhereTheLaserIsTurningTo) {
 }
 
 TEST_F(HeroTest, BothHandsPointTheWeaponAlongTheAimAndRecoil) {
-    Frame.AimIntensity = 1;
     Frame.AimRotation = Math::FromEuler({-40, 0, 0});
+    Frame.AimIntensity = 0.4f;
+    RunFrames(0.3f);
+    EXPECT_GT(glm::distance(Bone("HandR").Position(), Bone("HandL").Position()), 0.3f) << "the hands are still on their way";
+    Frame.AimIntensity = 1;
     for (const float yaw : {90.f, -90.f}) {
         Frame.YawRotation = Math::FromEuler({0, yaw, 0});
         RunFrames(0.3f);

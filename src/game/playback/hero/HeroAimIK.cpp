@@ -90,11 +90,6 @@ void HeroAimIK::OnWake() {
 }
 void HeroAimIK::ShootLeft() { _leftRecoilTimestamp = Time::Now(); }
 void HeroAimIK::ShootRight() { _rightRecoilTimestamp = Time::Now(); }
-// The hands reach the aim early and leave it late, so that the laser starts at the muzzle while it fades in and out.
-static float GetHandWeight(float aimWeight) {
-    constexpr float WeightAtAim = 0.4f;  // from this weight of the aim on, the hands are at their targets
-    return Math::SmoothStep(0, 1, aimWeight / WeightAtAim);
-}
 Ref<Transform> HeroAimIK::LookRoot() const { return _hero->AimLaser().RotationPivot(); }
 
 void HeroAimIK::OnAnimatorIK(int layerIndex) {
@@ -108,7 +103,7 @@ void HeroAimIK::OnAnimatorIK(int layerIndex) {
 
     UpdateLook();
     const float aimWeight = _heroAnimator->LayerWeight(LAYER_INDEX);
-    if (aimWeight > 0) UpdateAim(GetHandWeight(aimWeight));
+    if (aimWeight > 0) UpdateAim(aimWeight);
 }
 
 void HeroAimIK::UpdateLook() {
