@@ -422,7 +422,10 @@ out vec3 worldPosition, worldNormal;
 void main() {
     worldPosition = ToWorld(Position);
     worldNormal = NormalToWorld(Normal);
-    gl_Position = ViewProjection * vec4(worldPosition, 1.);
+    // Increase the depth, so that the silhouette does not cover the hero. This does not move it on the screen.
+    const float extraDepth = 1.2;  // in world units
+    vec3 deeperPosition = worldPosition + normalize(worldPosition - CameraPosition) * extraDepth;
+    gl_Position = ViewProjection * vec4(deeperPosition, 1.);
 }
 )";
 constexpr std::string_view AfterimageFragment = R"(

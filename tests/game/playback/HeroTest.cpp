@@ -141,6 +141,17 @@ TEST_F(HeroTest, BothHandsPointTheWeaponAlongTheAimAndRecoil) {
     }
 }
 
+TEST_F(HeroTest, AnAfterimageStaysWhereTheHeroWas) {
+    Frame.AimIntensity = 1;
+    RunFrames(0.1f);
+    Frame.WorldPosition = {2, 0, 0};
+    RunFrames(0.1f);
+    const Vec3 bodyPosition = Body().Position();
+    Frame.WorldPosition = {2.5f, 0, 0};
+    RunFrames(0.1f);
+    EXPECT_LT(glm::distance(Scenes::FindObject("Image1")->GetTransform().Position(), bodyPosition), 0.01f);
+}
+
 TEST_F(HeroTest, TheHeroLooksAtTheNearestEnemyInHisAim) {
     class StandingEnemy : public EnemyCharacterController {
     public:

@@ -247,9 +247,8 @@ void HeroAnimFx::RotateLaserTrail(const Quat& previousAimRotation, const Quat& a
 
 static void ShowAfterimage(const Afterimage& afterimage, SkinnedRenderer& hero) {
     static const int startTimeProperty = Shader::Property("_Start");
-    constexpr Vec3 OffsetFromCamera{0, 0, 0.7f};  // so that the afterimage does not cover the hero
     hero.Bake(*afterimage.BakedMesh);
-    afterimage.Root.SetPosition(hero.GetTransform().Position() + OffsetFromCamera);
+    afterimage.Root.SetPosition(hero.GetTransform().Position());
     afterimage.Root.SetRotation(hero.GetTransform().Rotation());
     PropertyBlock block;
     block.Set(startTimeProperty, Shader::Time());
