@@ -1,4 +1,8 @@
+#include <set>
+
+#include "engine/motion/Animator.h"
 #include "engine/platform/LocalAnalyticsSdk.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/rewards/offers/OfferManager.h"
@@ -217,6 +221,21 @@ TEST_F(PackOffersTest, TheBundlesWindowClosesOnceABundleIsBought) {
     KelmarGame::EventAggregator().Trigger(EventOfferBought{.Offer = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight")});
     World->RunFor(1);
     EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("Bundles"));
+}
+
+TEST_F(PackOffersTest, TheFigureOnABundleHasSevenDances) {
+    Instantiate(Content::Load<SceneObject>("Offers/BundleCard"));
+    World->RunFrame();  // starts a random dance
+    auto& animator = *Scenes::FindObject("Body")->Get<Animator>();
+    std::set<float> handHeights;
+    constexpr int NoDance = -1, DanceCount = 7;
+    for (int dance = NoDance; dance < DanceCount; ++dance) {
+        animator.Reset();
+        animator.SetInteger("RandomDance", dance);
+        World->RunFor(1);
+        const float height = Scenes::FindObject("HandL")->GetTransform().Position().y;
+        EXPECT_TRUE(handHeights.insert(height).second) << "dance " << dance << " looks like another one, or like standing";
+    }
 }
 
 TEST_F(PackOffersTest, AnOfferEndsWhileTheGameIsClosed) {

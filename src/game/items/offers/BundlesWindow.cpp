@@ -32,8 +32,8 @@ void BundleDisplayController::Describe(TypeBuilder<BundleDisplayController>& typ
         .Field<&BundleDisplayController::_TakeButton>("_TakeButton");
 }
 void BundleDisplayController::OnStart() {
-    constexpr int MaxRandomDance = 6;  // the animator selects a dance by a number from 1 to 6; 0 means no dance
-    _outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, MaxRandomDance + 1));
+    constexpr int DanceCount = 7;
+    _outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, DanceCount));
     _TakeButton->SignalClicked().AddListener({this, &BundleDisplayController::OnTakeClicked});
 }
 void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
