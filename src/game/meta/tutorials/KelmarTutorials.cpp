@@ -9,9 +9,11 @@
 #include "engine/ui/Canvas.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"
+#include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
 
 using namespace Engine;
+using Kelmar::Characters::Hero::HeroCharacterController;
 using Kelmar::Gameplay::GameplayManager;
 using Orvik::Core::AGame;
 using Orvik::Tutorials::ATutorialStep;
@@ -53,12 +55,20 @@ Routine KelmarTutorialController::Wait(float seconds) {
     else
         co_await Seconds(seconds);
 }
+// Returns the end of the tail of a speech bubble, in front of the hero's mouth, in viewport coordinates of the camera. The bubble is above
+// this point and mostly to its right.
+static Vec2 GetSpeechPosition(const HeroCharacterController& hero, const Camera& camera) {
+    constexpr Vec3 ShouldersToMouth(0.3f, 0.6f, 0);                 // he flips about his shoulders, so they are steadier than his head
+    constexpr Vec2 MinPosition(0.18f, 0), MaxPosition(0.5f, 0.7f);  // leave space for the bubble
+    const Vec3 mouth = hero.AimLaser().RotationPivot()->Position() + ShouldersToMouth;
+    return glm::clamp(Vec2(camera.WorldToViewport(mouth)), MinPosition, MaxPosition);
+}
 void KelmarTutorialController::OnLateFrame() {
     ATutorialControllerOf::OnLateFrame();
     const Ref<Camera> camera = Camera::Main();
     const auto* gameplay = AGame::Service<GameplayManager>();
     if (!_bubble || !camera || !gameplay || !gameplay->Hero()) return;
-    const Vec2 position = gameplay->Hero()->GetSpeechPosition(*camera);
+    const Vec2 position = GetSpeechPosition(*gameplay->Hero(), *camera);
     _bubble->SetAnchorMin(position);
     _bubble->SetAnchorMax(position);
 }

@@ -4,8 +4,8 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
-#include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
+#include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/view/screen/ScreenManager.h"

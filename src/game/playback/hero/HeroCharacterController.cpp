@@ -2,7 +2,6 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/motion/SoftBoneChain.h"
-#include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Transform.h"
 #include "framework/data/Variables.h"
@@ -37,12 +36,6 @@ void HeroCharacterController::Describe(TypeBuilder<HeroCharacterController>& typ
 }
 
 bool HeroCharacterController::IsAiming() const { return aimLaser->CurrentOpacity() > 0; }
-Vec2 HeroCharacterController::GetSpeechPosition(const Camera& camera) const {
-    constexpr Vec3 ShouldersToMouth(0.3f, 0.6f, 0);                 // he flips about his shoulders, so they are steadier than his head
-    constexpr Vec2 MinPosition(0.18f, 0), MaxPosition(0.5f, 0.7f);  // leave space for the bubble
-    const Vec3 mouth = aimLaser->RotationPivot()->Position() + ShouldersToMouth;
-    return glm::clamp(Vec2(camera.WorldToViewport(mouth)), MinPosition, MaxPosition);
-}
 float HeroCharacterController::MoveSpeed() const { return moveSpeed->Value(); }
 float HeroCharacterController::Acceleration() const { return acceleration->Value(); }
 float HeroCharacterController::AimSequenceFadeSeconds() const { return aimSequenceFadeSeconds->Value(); }

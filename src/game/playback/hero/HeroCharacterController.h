@@ -2,7 +2,6 @@
 #include "game/playback/characters/BaseCharacterController.h"
 
 namespace Engine {
-class Camera;
 class ParticleSystem;
 class SoftBoneChain;
 }  // namespace Engine
@@ -42,10 +41,7 @@ public:
     Engine::Ref<Engine::Transform> PitchRollRotationTransform() const { return pitchRollRotationTransform; }
     Engine::Ref<Engine::Transform> LeftHandTransform() const { return leftHandTransform; }
     Engine::Ref<Engine::Transform> RightHandTransform() const { return rightHandTransform; }
-    bool IsAiming() const;  // whether the laser is visible
-    // Returns the end of the tail of a speech bubble, in front of his mouth, in viewport coordinates of the camera. The bubble is above
-    // this point and mostly to its right.
-    Engine::Vec2 GetSpeechPosition(const Engine::Camera& camera) const;
+    bool IsAiming() const;       // whether the laser is visible
     float MoveSpeed() const;     // units per second
     float Acceleration() const;  // units per second squared
     float AimSequenceFadeSeconds() const;
