@@ -180,11 +180,7 @@ void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHe
     if (isSameShot) return;  // a shot that hits both head and body shows its effects once
 
     BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, direction, wasAlive);
-    if (!wasAlive) return;
-
-    Vec3 bubblePosition = hitInfo.Point + direction;
-    bubblePosition.y = std::max(bubblePosition.y, hitInfo.Point.y);  // a shot from above does not push the bubble onto the body
-    ShowHitBubble(bubblePosition, isHeadshot);
+    if (wasAlive) ShowHitBubble(hitInfo.Point + direction, isHeadshot);
 }
 void EnemyCharacterController::ShowHitBubble(Vec3 position, bool isHeadshot) {
     LevelFx* fx = LevelFx::Instance();
