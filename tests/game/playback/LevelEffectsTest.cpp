@@ -131,7 +131,7 @@ TEST_F(LevelEffectsTest, BubblesStayInsideTheVisiblePartOfTheScreen) {
         const Vec3 position = WordPosition("KillBubble(Clone)");
         const Vec3 lowerLeft = camera.WorldToViewport(position - HalfSize), upperRight = camera.WorldToViewport(position + HalfSize);
         EXPECT_TRUE(lowerLeft.x > -1e-3f && upperRight.x < 1.001f) << x;
-        EXPECT_TRUE(lowerLeft.y > 0.109f && upperRight.y < 0.901f) << y;
+        EXPECT_TRUE(lowerLeft.y > 0.109f && upperRight.y < 0.866f) << y;
         KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     }
 }

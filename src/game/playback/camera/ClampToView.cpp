@@ -17,8 +17,8 @@ static float ClampWithMargin(float value, float min, float max, float margin) {
 }
 
 Vec3 ClampToView(Vec3 position, Vec2 textSize) {
-    constexpr float MinY = 0.11f;  // above the magazine at the bottom of the screen
-    constexpr float MaxY = 0.9f;   // below the health of a boss at the top of the screen
+    constexpr float MinY = 0.11f;   // above the magazine at the bottom of the screen
+    constexpr float MaxY = 0.865f;  // below the health of a boss at the top of the screen
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return position;
 
