@@ -54,7 +54,8 @@ public:
     Engine::Ref<GameWorldDefinition> WorldDefinition;
 };
 
-// A bool that can be an item of a saved std::vector. A std::deque<bool> would be slow, because each deque allocates more than 500 bytes.
+// Replaces bool in saved lists, because a std::vector<bool> cannot be saved. A std::deque<bool> would be slow, because each deque allocates
+// more than 500 bytes.
 struct KilledState {
     KilledState(bool isKilled = false) : IsKilled(isKilled) {}
     operator bool() const { return IsKilled; }

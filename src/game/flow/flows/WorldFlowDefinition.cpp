@@ -81,7 +81,7 @@ static void CheckProvider(const WorldLevelFlowProvider& provider, std::vector<st
             errors.emplace_back("one of its flows is missing");
             return;
         }
-        if (std::ranges::find(checkedFlows, flow) != checkedFlows.end()) return;  // a world can be played several times
+        if (std::ranges::find(checkedFlows, flow) != checkedFlows.end()) return;  // the provider may list the same world several times
         for (const Ref<WorldFlowDefinition>& other : checkedFlows)
             if (other->SaveID() == flow->SaveID())
                 errors.push_back("'" + other->Name() + "' and '" + flow->Name() + "' have the same \"SaveID\"");

@@ -49,8 +49,8 @@ private:
     Engine::Ref<WorldFlowDefinition> _RepeatingFlow, _SecretFlow;
 };
 
-// Reports missing flows, flows with the same save id, worlds without levels or without a boss at the end, levels without a type, and
-// predefined levels with missing sections. Also reports levels of the secret flow that are not of the type LevelTypeSecret.
+// Reports missing worlds, worlds with the same SaveID, worlds without levels, levels without a type, and predefined levels with missing
+// sections. All levels of the secret flow must be of the type LevelTypeSecret, and all other worlds must end with a boss.
 void CheckFlows(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Definitions::World

@@ -125,7 +125,7 @@ void GameplayManager::InitializeLevel() {
 std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(Ref<Scene> targetScene) {
     const auto record = ActiveGameFlow().GetLevelInstance();
     const auto identifier = record->Type->GetUpcomingLevelIdentifier();
-    DestroyCurrentLevel();  // if the previous level's scene was closed without TerminateLevel(), its RuntimeLevelInstance remains
+    DestroyCurrentLevel();  // the previous RuntimeLevelInstance still exists if its scene was closed without TerminateLevel()
     _currentWorldSkin = ActiveGameFlow().CurrentWorldSkin();
     return Level::LevelBuilder(identifier, record, targetScene).Build();
 }

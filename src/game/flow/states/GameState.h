@@ -38,8 +38,8 @@ public:
     static TimeScale::PauseSemaphore& LevelPlaybackPauseSemaphore();        // pauses the playback of the level
 
     // LevelSequencePlayback calls OnLevelEndReached() at the end of the path, and OnAimingSequenceFailed() when the hero has missed
-    // his last chance to shoot an enemy. The rewards for the level do not come from here, but from
-    // GameplayManager::OnLevelEndReached(), which LevelEnd calls earlier on the path.
+    // his last chance to shoot an enemy. GameplayManager::OnLevelEndReached() is a different function, which
+    // gives the player the rewards for the level.
     virtual void OnLevelEndReached() {}
     virtual void OnAimingSequenceFailed(EnemyCharacterController& /*enemyToShootPlayer*/) {}
     virtual Engine::Ref<Engine::AudioMixerSnapshot> MixerSnapshot() const;

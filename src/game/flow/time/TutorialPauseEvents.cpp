@@ -69,8 +69,8 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     FitIntoView();
 }
 void TutorialPauseEventDisplay::FitIntoView() {
-    constexpr Vec2 HudSize(1080, 1920);  // minimum size of the HUD in its own pixels
-    constexpr Vec2 Margins(50, 50);      // left and right together, and top and bottom together
+    constexpr Vec2 HudSize(1080, 1920);  // Canvas::ReferenceSize() of the HUD, so that a hint is as large as if it were on the HUD
+    constexpr Vec2 Margins(50, 50);      // x: left plus right margin of the hint; y: top plus bottom margin
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const float depth = camera->WorldToViewport(_RootTransform->Position()).z;

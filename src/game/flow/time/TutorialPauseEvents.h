@@ -83,7 +83,7 @@ public:
     void UpdateState(const TutorialPauseEventInstance& instance, float segmentProgress);
 
 private:
-    void FitIntoView();  // keeps the hint fully visible, facing the camera, and at the same size on the screen wherever the camera is
+    void FitIntoView();  // keeps the hint inside the view, turns it to the camera, and gives it the same size on the screen at any distance
 
     Engine::Ref<Engine::Transform> _RootTransform;
     Engine::Ref<Engine::CanvasGroup> _CanvasGroup;

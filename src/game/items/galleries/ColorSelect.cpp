@@ -120,7 +120,7 @@ Signal<>* ColorSelectOutfitDisplay::GetCustomColorChangeSignal(OutfitItem&) {
     return _ColorSelectView ? &_ColorSelectView->TemporaryOutfitColors().SignalOnCustomColorsChanged : nullptr;
 }
 void ColorSelectOutfitDisplay::FlashSlot(int slot) {
-    _flash.Complete();  // restores the colour of the previous slot
+    _flash.Complete();  // if another slot is still flashing, restores its colour
     const auto showFlash = [this, slot](float strength) {
         const OutfitItem* outfit = LinkedItem();
         if (!outfit) return;

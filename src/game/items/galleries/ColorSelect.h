@@ -88,7 +88,7 @@ private:
 class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ColorSelectOutfitDisplay>& type);
-    void FlashSlot(int slot);  // the parts with the colour of this slot flash twice, so that the player sees what he will dye
+    void FlashSlot(int slot);  // lets the parts with the colour of this slot flash twice, so that the player sees what he will dye
 
 protected:
     using ABaseOutfitDisplay::ApplyOutfitColors;

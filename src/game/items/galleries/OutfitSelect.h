@@ -23,7 +23,7 @@ private:
     Engine::Ref<LiveOffscreenRenderer> _characterRenderer;                 // optional; has to render again when the outfit changes
     Engine::Ref<Engine::Localize> _unlockHintText;                         // optional; tells the player how to unlock the outfit
     Engine::LocalizedString _levelsHint, _bossHint, _bundleHint, _comicHint;
-    Engine::Ref<Engine::SceneObject> _bundleSymbol;  // optional; the symbol of the button that opens the bundles
+    Engine::Ref<Engine::SceneObject> _bundleSymbol;  // optional; visible if the outfit comes from a bundle
 };
 
 }  // namespace ItemSelect::OutfitSelect

@@ -130,7 +130,7 @@ void LuckyWheelController::GenerateRewards() {
     _currentRewards = WeaponSkinsPool::Build(segmentCount, _FallbackRewards);
     for (std::size_t i = 0; i < _WheelSegments.size(); ++i) _WheelSegments[i]->SetReward(_currentRewards[i]);
 
-    // Either all rewards are skins, or none is.
+    // Either all rewards are skins, or none of them is a skin.
     const bool hasSkins = dynamic_cast<Items::Weapons::WeaponSkinRewardInstance*>(_currentRewards.front().get());
     if (_skinsHint) _skinsHint->SetActive(hasSkins);
 

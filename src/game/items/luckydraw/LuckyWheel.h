@@ -103,7 +103,7 @@ private:
     std::vector<Engine::Ref<LuckyWheelSegment>> _WheelSegments;
     Engine::Ref<PriceDisplays::PriceButton> _SpinButton;
     Engine::Ref<LuckyWheelPrize> _Prize;          // optional
-    Engine::Ref<Engine::SceneObject> _skinsHint;  // optional; tells the player that he can win skins, not weapons
+    Engine::Ref<Engine::SceneObject> _skinsHint;  // optional; visible while the rewards are skins for weapons
     PurchasePrice::Ptr _FirstEverSpinPrice, _DefaultSpinPrice;
     std::vector<IRewardDefinition::Ptr> _FallbackRewards;
     float _InitialDelay = 1.8f, _BackgroundFadeDuration = 1;

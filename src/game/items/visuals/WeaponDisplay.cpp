@@ -59,7 +59,7 @@ void WeaponDisplay::SetUpAttachment(SceneObject& attachment) const {
     attachment.GetAllInTree(skinnedRenderers, /*includeInactive=*/true);
     for (SkinnedRenderer* renderer : skinnedRenderers) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
 
-    // If the character has a halo, let it surround the weapon, too.
+    // The weapon has a halo only if the character has one.
     const auto* body = _AttachmentPointsMapping->Get<SkinnedRenderer>();
     std::vector<MeshRenderer*> renderers;
     attachment.GetAllInTree(renderers, /*includeInactive=*/true);

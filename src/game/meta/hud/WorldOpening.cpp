@@ -42,7 +42,7 @@ bool WorldOpening::HasReachedNewWorld() const {
     const bool isMainFlowActive = progress && progress->ActiveGameFlow() == &progress->Main();
     if (!isMainFlowActive) return false;
 
-    // After the last world, the worlds are repeated while the index continues to increase, so a repeated world also counts as new.
+    // After the last world, the worlds are repeated, but the index continues to increase. So a repeated world also counts as new.
     return progress->Main().CurrentWorldIndex() > _worldIndex;
 }
 void WorldOpening::RememberCurrentWorld(const GameWorldSkin& skin) {
@@ -77,7 +77,7 @@ void WorldOpening::CoverLevel() {
     _holeMaterial->Set(Shader::Property("_Focus"), Opacity);
     _holeMaterial->Set(Shader::Property("_Thickness"), EdgeSoftness);
 
-    // The same hole cuts through all pictures on the page.
+    // The page consists of several images. They share a material, so that the same hole opens in all of them.
     std::vector<Image*> images;
     _Cover->GetSceneObject().GetAllInTree(images, true);
     for (Image* image : images) image->SetMaterial(_holeMaterial);
@@ -115,7 +115,7 @@ void WorldOpening::Play(bool isNewWorld) {
     QueueTransition(opening);
 }
 void WorldOpening::AppendBadgeAnimation(TweenSequence& opening) {
-    // The icon and the name of the world appear in front of the panorama.
+    // The badge with the world's icon appears in front of the panorama, together with the name if the world is new.
     const auto setBadgeScale = [this](float scale) { SetBadgeScale(scale); };
     opening.Append(Tweens::Run(*_icon, 0.f, 1.f, _AppearSeconds, setBadgeScale).SetEase(Ease::OutBack));
 }
@@ -134,7 +134,7 @@ void WorldOpening::SetHoleProgress(float progress) {
     constexpr float NameShrinkSpeed = 6;
     static const int radiusProperty = Shader::Property("_Radius"), rimWidthProperty = Shader::Property("_RimWidth");
 
-    // The hole grows until even its rim is outside of the page. While the progress is 0, not even the rim is visible.
+    // At the start, the radius is negative, so that even the rim of the hole is invisible. At the end, the hole contains the whole page.
     const float pageRadius = glm::length(_Cover->Rectangle().Size()) / 2;  // from the center to a corner
     const float radius = Math::Lerp(-RimWidth, pageRadius, progress);
     const float pixelsPerUnit = _Cover->GetSceneObject().FindUpwards<Canvas>()->ScaleFactor();

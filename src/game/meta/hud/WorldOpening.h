@@ -13,7 +13,7 @@ class GameWorldUIElementSetter;
 namespace Kelmar::UI {
 
 // The transition into a level if the look of the world has changed since the previous level. The icon of the world appears on a page with
-// a panorama, and a growing hole with an ink rim shows the level. The transition into a new world also shows the name of the world. At the
+// a panorama. Then a hole grows in the page and reveals the level. The transition into a new world also shows the name of the world. At the
 // start of the game, there is a transition only if the player has not visited the world yet.
 class WorldOpening : public Definitions::World::Skin::AGameWorldElementSwitcher {
 public:
@@ -39,12 +39,12 @@ private:
     void AppendBadgeAnimation(Engine::TweenSequence& opening);
     void AppendHoleAnimation(Engine::TweenSequence& opening, float seconds);
     void SetBadgeScale(float scale);       // also scales the name
-    void SetHoleProgress(float progress);  // 0: the hole is closed; 1: the hole is as large as the page
+    void SetHoleProgress(float progress);  // 0: the hole is closed; 1: the hole contains the whole page
 
     Engine::Ref<Engine::Graphic> _Cover;    // the page; a hole opens in all images on it
     Engine::Ref<Engine::Image> _icon;       // the world's icon
     Engine::Ref<Engine::Transform> _badge;  // the disc with the icon
-    Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldSetter;  // shows the name and the panorama
+    Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldSetter;  // sets name, panorama and colours
     Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
     Pace _newWorldPace{.StaySeconds = 1, .OpenSeconds = 0.8f, .PopUpDelaySeconds = 0.5f}, _knownWorldPace;

@@ -105,7 +105,7 @@ public:
     }
 
 protected:
-    // Throws an InvalidOperationError if the window was opened without a context of this type.
+    // Throws an InvalidOperationError if the view has not received a context of this type.
     const ContextPtr& Context() const {
         if (!_context) throw Engine::InvalidOperationError("the window was opened without the context that this view needs");
         return _context;

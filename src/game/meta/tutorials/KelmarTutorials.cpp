@@ -55,10 +55,11 @@ Routine KelmarTutorialController::Wait(float seconds) {
     else
         co_await Seconds(seconds);
 }
-// Returns the end of the tail of a speech bubble, in front of the hero's mouth, in viewport coordinates of the camera. The bubble is above
-// this point and mostly to its right.
+// Returns where the tail of the speech bubble should end: a point near the hero's mouth, in viewport coordinates of the camera. There is
+// enough space for the bubble above this point and to its right.
 static Vec2 GetSpeechPosition(const HeroCharacterController& hero, const Camera& camera) {
-    constexpr Vec3 ShouldersToMouth(0.3f, 0.6f, 0);                 // he flips about his shoulders, so they are steadier than his head
+    // Start from the shoulders: they stay in place when the hero flips, but his mouth does not.
+    constexpr Vec3 ShouldersToMouth(0.3f, 0.6f, 0);
     constexpr Vec2 MinPosition(0.18f, 0), MaxPosition(0.5f, 0.7f);  // leave space for the bubble
     const Vec3 mouth = hero.AimLaser().RotationPivot()->Position() + ShouldersToMouth;
     return glm::clamp(Vec2(camera.WorldToViewport(mouth)), MinPosition, MaxPosition);

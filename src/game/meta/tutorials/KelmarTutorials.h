@@ -18,7 +18,7 @@ public:
 
     Engine::LocalizedString BubbleText;
     bool StopsTime = false;  // if true, the level is paused during the step, and delays of the step run in unscaled time
-    // Seconds until the bubble and the spotlight appear. A player who finishes the step earlier does not see them.
+    // Seconds in which the step does not show anything yet. A player who finishes the step in this time sees neither bubble nor spotlight.
     float HelpDelay = 0;
 };
 class KelmarTutorialStepList : public Orvik::Tutorials::ATutorialStepListOf<KelmarTutorialStep> {
@@ -34,14 +34,14 @@ protected:
     void EnterStep(Orvik::Tutorials::ATutorialStep& step) override;
     void OnStepExit(Orvik::Tutorials::ATutorialStep& step, int stepIndex) override;
     Engine::Routine Wait(float seconds) override;
-    void OnLateFrame() override;  // moves the speech bubble to the hero's mouth
+    void OnLateFrame() override;  // keeps the speech bubble near the hero's mouth
     void OnDestroy() override;
 
 private:
     void SetTimeStopped(bool isStopped);
     void ShowHelpAfter(float delay);
 
-    Engine::Ref<Engine::CanvasGroup> _help;  // everything that is visible
+    Engine::Ref<Engine::CanvasGroup> _help;  // contains everything that a tutorial shows
     Engine::Ref<Engine::RectTransform> _bubble;
     bool _isTimeStopped = false;
 };

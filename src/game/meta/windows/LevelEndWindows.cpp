@@ -176,7 +176,7 @@ void BeatenBossDisplay::InitializeWithContext(const ContextPtr& /*context*/) {
     const auto* boss = Scenes::FindFirst<BossCharacterController>();
     Items::Outfits::OutfitItem* outfit = boss ? boss->Outfit() : nullptr;
     figure->LinkItem(outfit);  // hides the figure if there is no boss
-    // Like in the fight, the boss wears the original colours of the outfit.
+    // As in the fight, the boss wears the original colours of the outfit, not those that the player has chosen.
     if (outfit) figure->ApplyOutfitColors(outfit->Definition(), nullptr);
     decoration->SetState(boss != nullptr);
 }

@@ -95,7 +95,7 @@ private:
 
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyDisplay;
     float TweenDuration = 2;
-    bool _isClaimed = true;  // also true before there is a reward
+    bool _isClaimed = true;  // also true until InitializeWithContext() receives a reward
 };
 
 // Shows the number of killed enemies, e.g. "x12".
@@ -112,7 +112,7 @@ private:
     std::string prefix = "x";
 };
 
-// After a boss fight, shows the beaten boss and turns the decoration on.
+// After a boss fight, `figure` shows the beaten boss, and `decoration` is on. After other levels, both are off.
 class BeatenBossDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {
 public:
     static void Describe(Engine::TypeBuilder<BeatenBossDisplay>& type);
@@ -126,7 +126,7 @@ private:
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> decoration;
 };
 
-// Says why the level was lost, and how to avoid it. If the hero has hit a hostage, the parameter "Guilty" of the figure is set.
+// Says why the level was lost, and how to avoid it. If a hostage is down, the animator parameter "Guilty" of the figure is set.
 class DefeatReasonDisplay : public AModularViewBehaviourOf<LevelFailContext> {
 public:
     static void Describe(Engine::TypeBuilder<DefeatReasonDisplay>& type);

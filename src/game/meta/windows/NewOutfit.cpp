@@ -37,7 +37,7 @@ void NewOutfitViewController::OnShow() {
     _ClaimButton->SignalVideoWatched.AddListener({this, &NewOutfitViewController::OnVideoWatched});
     ListenWhileShown(_DeclineButton->SignalClicked(), {this, &NewOutfitViewController::OnDeclineClicked});
     constexpr int DanceCount = 7;
-    outfitDisplayAnimator->Play("Idle");  // dances start from this state, and the window may have been open before
+    outfitDisplayAnimator->Play("Idle");  // ends the dance of the previous outfit, because only this state leads to another dance
     outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, DanceCount));
 }
 void NewOutfitViewController::OnVideoWatched() {

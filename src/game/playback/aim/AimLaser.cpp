@@ -59,7 +59,7 @@ template <class T> T* FindOwner(const Ref<BoxCollider>& collider) {
 
 using Victims = std::vector<Ref<BaseNonPlayerCharacterController>>;
 
-// Adds the character to whom the collider belongs. Returns false if there is none, or if he is already in the list.
+// Adds the character to whom the collider belongs. Returns false if there is none, or if he is asleep, dead or already in the list.
 bool AddCharacter(const Ref<BoxCollider>& collider, Victims& victims) {
     const Ref character = FindOwner<BaseNonPlayerCharacterController>(collider);
     const bool canBeHit = character && character->IsAwake() && character->IsAlive();
@@ -67,8 +67,8 @@ bool AddCharacter(const Ref<BoxCollider>& collider, Victims& victims) {
     victims.push_back(character);
     return true;
 }
-// Adds everybody who would be hit by a shot at the collider, such as the characters near a barrel or below a crate. Returns whether the
-// shot would use up a pierce.
+// Adds everybody whom a shot at the collider would hit, such as the characters near a barrel or below a crate. Returns true if the collider
+// counts as one of the targets that a shot can pierce.
 bool AddVictims(const Ref<BoxCollider>& collider, Victims& victims) {
     const auto* prop = FindOwner<Entities::Props::AIndirectKillPropController>(collider);
     if (!prop) return AddCharacter(collider, victims);
@@ -92,7 +92,7 @@ void AimLaser::Describe(TypeBuilder<AimLaser>& type) {
         .Field<&AimLaser::_HostageColor>("_HostageColor");
 }
 
-// Stores the width for SetOpacity(), which may be called before OnStart().
+// Stores the original width here, because SetOpacity() needs it and may be called before OnStart().
 void AimLaser::OnWake() {
     _baseWidth = _lineRenderer->WidthMultiplier();
     _usualColor = _lineRenderer->StartColor();
@@ -162,7 +162,7 @@ void AimLaser::FindVictims(int pierceCount) {
     DrawWholeLine();
     const RaycastHit* segmentHits = _aimCastState.begin();
     for (const AimCastChainSegment& segment : _aimCastState.AimCastChain) {
-        // The cast lists heads before everything else. A shot hits the nearest target first, for example the barrel in front of a head.
+        // The cast lists heads before bodies and barrels that are nearer, but a shot hits the nearest target first. So sort by distance.
         _segmentHits.assign(segmentHits, segmentHits + segment.HitCount);
         segmentHits += segment.HitCount;
         std::ranges::sort(_segmentHits, {}, &RaycastHit::Distance);
@@ -181,14 +181,14 @@ void AimLaser::FindVictims(int pierceCount) {
     }
 }
 
-// Enemies stand farther back than the hero. The drawn line therefore leads back after its last bounce, so that it meets them also when the
-// camera looks from the side.
+// Shows the line in its full length. Enemies stand farther back than the hero. So the line is tilted to the back after its last bounce.
+// Otherwise, the line would seem to miss them when the camera looks from the side.
 void AimLaser::DrawWholeLine() {
     constexpr float UsualTargetDistance = 7;
     _lineRenderer->SetMaxLength(std::numeric_limits<float>::infinity());
     _lineRenderer->SetTilt(StartDistance(_aimCastState.AimCastChain.back()), _targetDepth / UsualTargetDistance);
 }
-// The line does not cover the target, and shows clearly who would be hit.
+// Ends the line at the target. So the line does not cover the target, and shows clearly who would be hit.
 void AimLaser::EndLineAt(const RaycastHit& hit, const AimCastChainSegment& segment) {
     const float segmentStart = StartDistance(segment);
     _targetDepth = hit.HitTransform()->Position().z - _startPoint->Position().z;

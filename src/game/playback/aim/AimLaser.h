@@ -16,8 +16,8 @@ class BaseNonPlayerCharacterController;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-// The hero's laser sight, which shows where a shot would go. All points of the line except the last are projected onto the line renderer's
-// local xy plane, so this plane must be parallel to the plane in which the game is played.
+// The hero's laser sight, which shows where a shot would go. All corners of the line except the last are moved into the line renderer's
+// local xy plane, so this must be the plane in which the game is played.
 class AimLaser : public Engine::Component {
 public:
     static constexpr int LASER_ARRAY_SIZE = 15;             // maximum number of points of the line
@@ -28,8 +28,8 @@ public:
     void SetRotation(Engine::Quat rotation);
     void SetOpacity(float opacity);
     void UpdateRaycast();  // casts the aim and draws the line along it
-    // Shows by the line's colour and width whom a shot would hit, and marks these characters in the same colour. A shot ends at its last
-    // target; `pierceCount` is the number of its targets. If it is 0, because the weapon is empty, the line is thin and faint.
+    // Shows whom a shot would hit: the line ends at the last target, and each victim is surrounded by a line of the same colour.
+    // `pierceCount` is the number of targets that a shot can hit, or 0 if the weapon is empty. The line is then thin and faint.
     void UpdateColor(int pierceCount);
 
     float CurrentOpacity() const { return _currentOpacity; }
@@ -58,14 +58,15 @@ private:
     Engine::Ref<Engine::LineRenderer> _lineRenderer;
     Engine::Ref<Engine::Renderer> _laserDotRenderer;
     float laserLength = 30;
-    Engine::Color _EnemyColor{1, 1, 0, 1}, _HostageColor{0.6f, 0.8f, 1, 1};  // of the line while a shot would hit an enemy or a hostage
+    Engine::Color _EnemyColor{1, 1, 0, 1}, _HostageColor{0.6f, 0.8f, 1, 1};  // line colours while a shot would hit an enemy or a hostage
 
     AimCastState _aimCastState{256};
-    std::vector<Engine::Ref<BaseNonPlayerCharacterController>> _victims;  // whom a shot would hit
-    std::vector<Engine::RaycastHit> _segmentHits;                         // buffer of FindVictims()
-    float _targetDepth = 1.5f;                                            // how much farther back the latest target stands than the hero
+    std::vector<Engine::Ref<BaseNonPlayerCharacterController>> _victims;  // whom a shot would hit; only the hostages if there are any
+    std::vector<Engine::RaycastHit> _segmentHits;                         // used by FindVictims(); a member, so that the memory is reused
+    float _targetDepth = 1.5f;  // distance from the hero to the latest target along the world's z axis
     float _currentOpacity = 0, _baseWidth = 1;
-    Engine::Color _usualColor;  // of the line while a shot would hit nobody
+    // The line's colour and width while a shot would hit nobody.
+    Engine::Color _usualColor;
     float _usualWidth = 0;
     std::array<Engine::Vec3, LASER_ARRAY_SIZE> laserArray;
     Engine::Ref<Aiming::AimRaycasting> _aimRaycasting;

@@ -39,7 +39,7 @@ void BaseNonPlayerCharacterController::OnWake() {
 }
 void BaseNonPlayerCharacterController::Die() {
     BaseCharacterController::Die();
-    // Only those who can still be shot stand out. The hero often aims in front of a fallen enemy.
+    // Hide the halo, so that only characters who can still be shot stand out.
     for (const Ref<Renderer>& renderer : _haloRenderers)
         if (renderer) renderer->HideHalo();
 }

@@ -70,7 +70,7 @@ protected:
 
 private:
     Kelmar::HitFlash hitFlash;
-    std::vector<Engine::Ref<Engine::Renderer>> _haloRenderers;  // the renderers that have a halo until the character dies
+    std::vector<Engine::Ref<Engine::Renderer>> _haloRenderers;
     bool _isMarkedForDeath = false;
 };
 

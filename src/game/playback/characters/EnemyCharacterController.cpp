@@ -135,7 +135,7 @@ void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
 }
 void EnemyCharacterController::SetWeaponMesh(Mesh& mesh) {
     ActiveWeaponObject().Get<MeshHolder>()->SetMesh(&mesh);
-    // The collider encloses the whole weapon, so that no part of it sinks into the roof when the enemy has dropped it.
+    // The collider must enclose the whole mesh. Otherwise, a part of the dropped weapon would sink into the roof.
     ActiveWeaponObject().Get<BoxCollider>()->SetBox(mesh.LocalBounds());
 }
 void EnemyCharacterController::RandomizeModel(const Skins& skinSet) {

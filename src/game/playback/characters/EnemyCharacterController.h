@@ -108,7 +108,7 @@ private:
     bool _isPartOfLoop = false, _isAwake = false, _isShootingAtPlayerInProgress = false;
     float _alertness = 0;  // rises from 0 to 1 while the enemy wakes up
     int activeWeapon = 0, _lastHitShotId = 0;
-    std::string _stance;  // animator state of the current skin, may be empty
+    std::string _stance;  // see EnemySkinDefinition::Stance()
 };
 
 }  // namespace Kelmar

@@ -20,9 +20,9 @@ public:
     Engine::Ref<Engine::Mesh> BodyMesh() const { return _BodyMesh; }
     Engine::Ref<Engine::Mesh> HeadMesh() const { return _HeadMesh; }
     Engine::Ref<Engine::Material> Material() const { return _Material; }
-    Weapons Weapon() const { return _Weapon; }                            // selects how the enemy holds his weapon
+    Weapons Weapon() const { return _Weapon; }                            // which weapon the enemy has; this also decides how he holds it
     Engine::Ref<Engine::Mesh> WeaponMesh() const { return _WeaponMesh; }  // null: the usual weapon of this kind
-    const std::string& Stance() const { return _Stance; }  // animator state in which the enemy stands; empty: the first state
+    const std::string& Stance() const { return _Stance; }  // animator state of an enemy who stands freely; empty: the first state
 
 private:
     Engine::Ref<Engine::Mesh> _BodyMesh, _HeadMesh, _WeaponMesh;

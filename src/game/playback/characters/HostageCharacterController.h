@@ -31,7 +31,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> helpBubble, heartBubble;
-    Engine::Ref<Engine::SceneObject> dizzyStars;  // optional; circle around the head of a hostage who was hit
+    Engine::Ref<Engine::SceneObject> dizzyStars;  // optional; circle around the hostage's head after she was hit
     Engine::Ref<Engine::Animator> animator;
     std::vector<Engine::Ref<Engine::Mesh>> meshVariants;
     Engine::Ref<Engine::SkinnedRenderer> charRenderer;

@@ -11,14 +11,13 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// Makes a character or prop flash white when it is hit. The first hit that burns also darkens the character or prop. Beaten characters step
-// back behind the others while the hero aims.
+// Makes a character or prop flash white when it is hit, and darkens it when it burns. Recede() fades a beaten enemy into the background.
 class HitFlash : public Engine::RefTarget {
 public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 
     void Flash(bool isBurning);
-    void Recede();     // after a moment, darkens the character a little and lets RenderSettings::FocusFog cover him
+    void Recede();     // after a moment, darkens the character and lets RenderSettings::FocusFog cover him, like the scenery
     void KillFlash();  // stops the fade; the flash keeps its current intensity
 
     float GetFlash() const { return currentFlashIntensity; }  // 0 without a flash, 1 if white

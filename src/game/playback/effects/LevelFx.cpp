@@ -27,13 +27,13 @@ template <class T> T& CastEffect(AOneShotFxBehaviour& effect) {
 }
 
 constexpr Vec2 BubbleSize{2.9f, 1.6f};   // of a large bubble, in world units
-constexpr Vec2 BubbleSpace{3.5f, 1.8f};  // BubbleSize and the distance to the edges of the view
+constexpr Vec2 BubbleSpace{3.5f, 1.8f};  // BubbleSize plus margins at the edges of the view
 
-// Bubbles show a single particle with their word. The template may place it beside the object of the bubble.
+// Returns the world position of the word, which is the only particle of a bubble. The word may be beside the bubble's object.
 Vec3 WordPosition(const AOneShotFxBehaviour& bubble) {
     return bubble.GetTransform().PointToWorld(bubble.Get<ParticleSystem>()->Particles().front().Position);
 }
-// Shows the word at the nearest position inside the view.
+// Shows the word at `position`, or at the nearest position inside the view.
 void ShowWord(AOneShotFxBehaviour& bubble, Particle word, Vec3 position) {
     word.Position = bubble.GetTransform().PointToLocal(ClampToView(position, BubbleSpace));
     bubble.Get<ParticleSystem>()->SetParticles({&word, 1});
@@ -133,7 +133,7 @@ AOneShotFxBehaviour& LevelFx::SpawnBubble(const PooledFx& bubble, Vec3 position)
 
         auto& otherParticles = *record.Instance->Get<ParticleSystem>();
         if (record.Pool == bubble.Pool) {
-            // Continue the word instead of letting it grow again, so that it does not flicker during a burst of shots.
+            // Continue the animation of the old word. If the word grew again, it would flicker during a burst of shots.
             word = otherParticles.Particles().front();
             word.Age = std::min(word.Age, word.Lifetime * MaxInitialAge);
             wordPosition = otherPosition;

@@ -56,9 +56,9 @@ private:
 
     void CreatePool(PooledFx& effect, int capacity);
     AOneShotFxBehaviour& Spawn(const PooledFx& effect, Engine::Vec3 worldPos, Engine::Quat worldRot = {1, 0, 0, 0});
-    // Hides the bubbles that the new one would cover. If one of them shows the same word, the new one replaces it without a new animation.
+    // Also hides the bubbles that the new one would cover. If one of them shows the same word, the new one continues its animation.
     AOneShotFxBehaviour& SpawnBubble(const PooledFx& bubble, Engine::Vec3 position);
-    bool HasWord(const SpawnedFxInstanceRecord& record) const;  // false for other effects, and for bubbles that a newer one has hidden
+    bool HasWord(const SpawnedFxInstanceRecord& record) const;  // false if the effect is not a bubble or its word is no longer visible
     void DespawnInstance(SpawnedFxInstanceRecord record);
     void OnScreenManagerAvailable(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
     void OnScreenWillStartChanging();

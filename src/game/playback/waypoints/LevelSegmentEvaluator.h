@@ -19,9 +19,9 @@ namespace Kelmar::Level::LevelSegmentEvaluator {
 
 constexpr float FLIP_DURATION = 0.25f;  // seconds to turn by 180° at a flip control point
 
-// Returns the hero's pose. If the segment has an enabled aiming sequence, the first call after all its enemies have been marked for death
-// also sets segment.AllEnemiesKilledAtLocalTime and calls segment.OnAllEnemiesKilled(). A boss must also be dead. This never happens if the
-// sequence contains a hostage or a bonus drone.
+// Returns the hero's pose. If the segment has an enabled aiming sequence, the first call after all its enemies have been killed also sets
+// segment.AllEnemiesKilledAtLocalTime and calls segment.OnAllEnemiesKilled(). An enemy counts as killed when he is marked for death, a boss
+// only when he is dead. Hostages and bonus drones never count as killed, so sequences that contain one are never completed.
 EvaluatedFrame EvaluateByLocalTime(LevelSegment& segment, float localTime, const Characters::Hero::HeroCharacterController& hero);
 
 // Returns the elapsed fraction of the time in which the hero moves: 0 while he waits at the start, above 1 after the end of the
@@ -42,8 +42,8 @@ Engine::Vec3 EvaluateHeroPosition(const Waypoint* start, const Waypoint& end, fl
 Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign, float flipDuration);
 
 // The part of a segment during which the aim laser has its full intensity. The laser fades in before Start and fades out after End. If the
-// hero goes on aiming in the next segment without a fade, the part lasts until the end of the segment. Otherwise, it ends at
-// `allEnemiesKilledAtLocalTime` if this has a value, but not before Start.
+// hero goes on aiming in the next segment without a fade, the part lasts until the end of the segment. Otherwise, if
+// `allEnemiesKilledAtLocalTime` has a value, the part ends at this time, but not before Start.
 struct FullAimingInterval {
     float Start, End;  // local times
 };

@@ -11,7 +11,7 @@ namespace Kelmar::UI {
 void PaintedPrize::Describe(Engine::TypeBuilder<PaintedPrize>& type) { type.Base<TimeAnimatorEngine>(); }
 
 PaintedPrize::PaintedPrize() {
-    GlobalTimeSettings.FirstDelay = 0.1f;  // by then, the window is visible
+    GlobalTimeSettings.FirstDelay = 0.1f;  // until the window is visible
     GlobalTimeSettings.Duration = 0.3f;
     GlobalTimeSettings.Loops = 1;
     GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
