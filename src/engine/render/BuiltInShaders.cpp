@@ -52,19 +52,19 @@ float Halftone(float coverage, vec2 pixel, float cellSize) {
     return 1. - smoothstep(dotRadius - softness, dotRadius + softness, distanceToCenter);
 }
 
-// The fog gets denser in steps of one fifth. Vertex shaders compute the number of steps at a z coordinate in the world, and Fog() in the
-// fragment shader rounds it.
+// The fog gets denser in five steps. Vertex shaders call FogStepsAt() with a z coordinate in the world. Fragment shaders pass the
+// interpolated result to Fog(), which rounds it.
 const float FogStepCount = 5.;
 float FogStepsAt(float worldZ) { return FogStepCount * (worldZ - FogStart) / max(FogEnd - FogStart, .001); }
 
-// Returns the density of the fog.
+// Returns the opacity of the fog.
 float Fog(float steps) {
     // Slightly more than .5, so that objects exactly between two steps do not flicker.
     const float rounding = .501;
     return clamp(floor(steps + rounding), 0., FogStepCount) * (FogColor.a / FogStepCount);
 }
 
-// Covers a colour with the fog of the given density, and then with the focus fog.
+// Covers a colour with the fog, and then with the focus fog. "fog" and "focusFog" are the opacities.
 vec3 AddFog(vec3 rgb, float fog, float focusFog) { return mix(mix(rgb, FogColor.rgb, fog), FocusFog.rgb, focusFog); }
 
 // Returns a factor for the width of lines. Distant lines are thinner, but never vanish.
@@ -101,11 +101,11 @@ constexpr Vec4 White{1, 1, 1, 1};
 // The part that the vertex shaders of meshes share: the vertex inputs and the transformation to the world.
 constexpr std::string_view MeshVertexStart = R"(
 in vec3 Position, Normal;
-in vec3 OutlineOffset;  // direction in which the ink outline is offset; its length scales the width
+in vec3 OutlineOffset;  // direction from the surface to the ink outline; its length scales the width of the outline
 in vec4 Color;
 in vec2 FaceUV;         // position on the face; ink lines are drawn near 0 and 1
-// x: index of the bone; y: which colour of the material tints the vertex, see TintColor(); z: weight of the next bone, from 0 to 255;
-// w: how far the outline lies in front of the surface, in units of 1/255
+// x: index of the bone; y: which colour of the material tints the vertex, see TintColor(); z: 255 times the weight of the next bone;
+// w: 255 times the distance by which the outline lies in front of the surface, or 0 if it lies behind the surface
 in vec4 BoneAndTint;
 
 #ifdef SKINNED
@@ -134,8 +134,8 @@ vec3 NormalToWorld(vec3 normal) {
 }
 )";
 
-// The shader "Comic/Surface". Pass 0 draws the lit surface, pass 1 the ink outline, pass 2 the depth for the shadow map.
-// Without shadows and effects, the light of scenery is computed for each vertex instead of each pixel, which is faster.
+// The shader "Comic/Surface". Pass 0 draws the lit surface, pass 1 the ink outline or the halo, pass 2 the depth for the shadow map.
+// Without shadows and effects, the light on meshes without bones is computed for each vertex instead of each pixel, which is faster.
 constexpr std::string_view SurfaceStart = R"(
 #if defined(SHADOWS) || defined(EFFECTS) || defined(SKINNED)
 #define LIGHT_PER_PIXEL
@@ -143,7 +143,7 @@ constexpr std::string_view SurfaceStart = R"(
 )";
 constexpr std::string_view SurfaceVertex = R"(
 #if PASS != 2
-uniform vec4 _Recedes;  // how much the focus fog covers walls (x) and floors (y)
+uniform vec4 _Recedes;  // factors for the opacity of the focus fog; y: on floors, x: on all other surfaces
 out float focusFog;
 float FocusFogOn(vec3 normal) {
     bool isFloor = normal.y > .9 * length(normal);
@@ -172,8 +172,8 @@ vec4 TintColor(int index) {
     return _Color;
 }
 
-// Returns how the shade changes the colour. The alpha of a colour is how dark it becomes in the shade. It is low for faces, so that they
-// stay clear below the brim of a hat.
+// Returns the factor for a colour in the shade. The lower the colour's alpha, the weaker the shade. The skin of faces has a low alpha, so
+// that a face stays clear below the brim of a hat.
 vec3 ShadeOn(vec4 color) {
     // The violet ambient light would turn yellow into a muddy brown, so yellow has orange shadows.
     float yellowness = clamp(2. * (min(color.g, 2. * color.r - color.g) - color.b), 0., 1.);  // 0 for red and green
@@ -213,7 +213,7 @@ void main() {
 
 #elif PASS == 1
 uniform float _FirstOutlineWidth;
-uniform float HaloWidth;  // of the white line around the ink outline, in pixels; 0 while the outline itself is drawn
+uniform float HaloWidth;  // width of the white line around the ink outline, in pixels if PixelScale is 1; 0: draws the outline itself
 uniform vec3 HaloRim;     // colour of the halo's rim, a wide line around the white one
 out vec3 lineColor;
 out float fogSteps;
@@ -227,40 +227,42 @@ vec3 LineColor() {
 
 // Returns the direction on the screen in which the outline is offset. Its length is the relative width of the outline.
 vec2 OutlineDirection(vec3 outward) {
-    // The outline is thinner where the surface faces almost directly towards the camera or away from it. There, "direction" is shorter
-    // than this length.
+    // Where the surface faces almost directly towards the camera or away from it, "direction" is shorter than this length, which makes the
+    // outline thinner.
     const float fullWidthLength = .12;
     vec2 direction = vec2(dot(outward, CameraRight), dot(outward, CameraUp));
     return direction * (length(OutlineOffset) / max(length(direction), fullWidthLength));
 }
 
-// Returns how far the halo lies behind the surface. The halo is flat and behind the whole figure, which may consist of several meshes, so
-// that it only shows around the silhouette of the figure. Where a figure reaches far back, for example with the tips of a scarf, its halo
-// lies behind the surface there.
+// Returns how far the halo lies behind the surface. The halo lies in a plane behind the whole figure, so that it only shows around the
+// silhouette, even if the figure consists of several meshes. Where the figure reaches back to this plane, like the tips of a scarf, the
+// halo moves back, too.
 float HaloDistance(vec3 worldPosition) {
-    const float distanceBehindOrigin = .6, minimumDistance = .25;  // outlines lie up to .2 behind their surfaces
+    const float distanceBehindOrigin = .6, minimumDistance = .25;  // ink outlines rarely lie more than .2 behind the surface
     float objectScale = max(length(LocalToWorld[1].xyz), 1.);
     float surfaceDistance = dot(worldPosition - LocalToWorld[3].xyz, CameraForward) / objectScale;
     float haloDistance = max(distanceBehindOrigin - surfaceDistance, minimumDistance);
     return (haloDistance + (IsRim() ? .3 : 0.)) * objectScale;
 }
 
-// Returns how far the outline lies behind its surface, so that it does not cover the surface.
+// Returns how far the ink outline lies behind the surface, which it would otherwise cover. The result is negative if the outline lies in
+// front of the surface, see MeshShape::IsJoined.
 float DistanceBehindSurface(vec3 outward) {
     float distanceInFront = BoneAndTint.w / 255.;
     if (distanceInFront > 0.) return -distanceInFront;
 
-    // The outer border of the outline lies farther back than the inner one. Where a shape is sunk into another one, such as a nose into a
-    // face, the line therefore gets thinner and ends. Otherwise, only the outer border would stick out, as a scratch beside the shape.
-    float backFacing = dot(outward, CameraForward);  // 0 at the outer border, negative at edges between two visible faces
+    // Move the outer border of the outline farther back than the inner one. Where a shape is sunk into another one, such as a nose into a
+    // face, the outline then gets thinner and ends. Otherwise, its outer border would stick out alone, like a scratch beside the shape.
+    float backFacing = dot(outward, CameraForward);  // 0 at the outer border of a round shape, negative at sharp edges towards the camera
 #ifdef SKINNED
-    // The edges of belts and cuffs lie close to the body, where only scratches of their outlines would stick out.
+    // At the sharp edges of belts and cuffs, the body hides most of the outline, and the rest would look like scratches. So move the
+    // outline farther back, into the body.
     if (backFacing < 0.) return mix(.05, .2, -backFacing);
 #endif
     return mix(.05, .02, clamp(backFacing, 0., 1.));
 }
 
-// Returns the position on the screen of a point in the world, with the depth of a point that is farther away from the camera.
+// Projects a point to the screen, but with the depth of a point that is farther from the camera by "distanceBack" (nearer if negative).
 vec4 MoveBack(vec3 worldPosition, float distanceBack) {
     vec4 position = ViewProjection * vec4(worldPosition, 1.);
     vec4 fartherPosition = ViewProjection * vec4(worldPosition + CameraForward * distanceBack, 1.);
@@ -357,17 +359,17 @@ vec3 AddGloss(vec3 rgb, vec3 unitNormal) {
     return mix(rgb, highlightColor, _Gloss * highlight);
 }
 
-// "_Burn" is 1 without soot and 0 with full soot, "_Flash" turns the surface almost white, "_Reload" is the height of a band of light. Like
-// shade, soot is lighter on colours with a low alpha.
+// "_Burn" is 1 without soot and 0 with full soot. "_Flash" turns the surface almost white at 1. "_Reload" is the position of a band of
+// light on the object's y axis. Like the shade, soot is weaker on colours with a low alpha.
 vec3 AddEffects(vec3 rgb) {
     vec3 soot = InkColor * .5;
     rgb = mix(soot, rgb, mix(1., sqrt(_Burn), color.a));
 
-    // The flash leaves ink lines and eyes dark, so that the face stays visible.
+    // The flash leaves dark colours dark, so that ink lines and eyes stay visible.
     float brightness = max(max(rgb.r, rgb.g), rgb.b);
     rgb = mix(rgb, vec3(1.), _Flash * .75 * smoothstep(.1, .4, brightness));
 
-    // The band has a bright core and a weak glow, which keeps the colours below it.
+    // The band has a bright core. The glow around the core is weak, so that the colours of the surface stay visible.
     const vec3 bandColor = vec3(1., .97, .75);
     float distanceToBand = abs(height - _Reload);
     float core = 1. - smoothstep(.06, .08, distanceToBand), glow = 1. - smoothstep(.24, .26, distanceToBand);
@@ -377,17 +379,18 @@ vec3 AddEffects(vec3 rgb) {
 
 // Returns the lit or the shaded colour. "shadow" is 1 in full shadow.
 vec3 ApplyLight(float lightAmount, float shadow) {
-    // Flat tones meet where lightAmount is .17, in a border that is one pixel wide.
+    // The surface is in the shade where lightAmount is below .17. The border is one pixel wide.
     float flatShade = clamp((.17 - lightAmount) / max(fwidth(lightAmount), .001) + .5, 0., 1.);
     return mix(litColor, shadedColor, max(flatShade, shadow));
 }
 
 void main() {
-#ifdef LIGHT_PER_PIXEL  // otherwise, the vertex shader has computed these values
+#ifdef LIGHT_PER_PIXEL  // otherwise, the vertex shader has computed lightAmount
     vec3 unitNormal = normalize(surfaceNormal);
     float lightAmount = dot(unitNormal, LightDirection);
 #endif
-#if defined(SHADOWS) && !defined(SKINNED)  // the shadow map is too coarse for the shadows that a character casts on itself
+    // Meshes with bones receive no shadows, because the shadow map is too coarse for the shadows that a character casts on itself.
+#if defined(SHADOWS) && !defined(SKINNED)
     float shadow = ShadowAt(unitNormal);
 #else
     const float shadow = 0.;
@@ -422,7 +425,7 @@ out vec3 worldPosition, worldNormal;
 void main() {
     worldPosition = ToWorld(Position);
     worldNormal = NormalToWorld(Normal);
-    // Increase the depth, so that the silhouette does not cover the hero. This does not move it on the screen.
+    // Move the silhouette away from the camera, so that it does not cover the hero. Its position on the screen does not change.
     const float extraDepth = 1.2;  // in world units
     vec3 deeperPosition = worldPosition + normalize(worldPosition - CameraPosition) * extraDepth;
     gl_Position = ViewProjection * vec4(deeperPosition, 1.);
@@ -533,7 +536,7 @@ uniform float _Horizon;
 // arguments are fractions of the viewport's height.
 float CoverageBelow(float top, float transitionHeight) { return (top - uv.y) / transitionHeight; }
 
-// All dots of the sky are on the same grid. Different grids would form a restless pattern where they overlap.
+// All dots of the sky are on the same grid. Different grids would cause moire patterns where they overlap.
 float SkyDots(float coverage, vec2 pixel) { return Halftone(coverage, pixel, 14. * PixelScale); }
 
 // Returns the colour of the sky without the sun. It has three colours, which blend into each other through halftone dots.
@@ -544,8 +547,8 @@ vec3 GradientAt(vec2 pixel) {
     return mix(rgb, _Low.rgb, SkyDots(lowCoverage, pixel));
 }
 
-// Adds the rays of the sun, which fade out with the distance. High in the sky they have the colour of its middle, because that of the sun
-// would look grey there.
+// Adds the rays of the sun, which fade out with the distance. High in the sky, they have the colour _Middle, because _Sun would look grey
+// there.
 vec3 AddRays(vec3 rgb, vec2 fromSun) {
     const float rayCount = 11., opacity = .3;
     vec3 rayColor = mix(_Sun.rgb, _Middle.rgb, smoothstep(.6, .9, uv.y));
@@ -580,7 +583,7 @@ void main() {
     rgb = AddHalo(rgb, distanceToSun, sunRadius, pixel);
     rgb = AddSunDisc(rgb, distanceToSun, sunRadius);
 
-    // The focus fog darkens the sky and tints it. The added colour is warm, so that the sunset keeps its glow.
+    // The focus fog darkens the sky and tints it. A warm colour is added to the tint, so that the sunset keeps its glow.
     rgb *= mix(vec3(1.), vec3(.62, .5, .42) + FocusFog.rgb, FocusFog.a);
     result = vec4(rgb, 1.);
 }
@@ -627,8 +630,8 @@ vec2 EdgeDirection(Neighbours n) {
     return vec2(downwards, rightwards);
 }
 
-// Returns the offset from a pixel to a sample along the edge, as a fraction of the picture's size. Along nearly horizontal or vertical edges,
-// the sample is up to 1.2 pixels away. Along diagonal edges, it is nearer.
+// Returns the offset from a pixel to a sample along the edge, as a fraction of the picture's size. Along nearly horizontal or vertical
+// edges, the sample is up to 1.2 pixels away. Along diagonal edges, it is nearer.
 vec2 SampleOffset(vec2 edgeDirection, vec2 pictureSize) {
     const float maximumLength = 4., distanceRatio = .3;  // 4 * .3 = 1.2 pixels
     float shorterSide = min(abs(edgeDirection.x), abs(edgeDirection.y));  // 0 if the edge is horizontal or vertical

@@ -84,8 +84,8 @@ void main() {
 
 // ---- Spotlight
 
-// Draws everything except for a rounded hole. The hole's position and lengths are in pixels; its position is relative to the center of the
-// view. "_Focus" scales the opacity. "_RimWidth" is the width of an ink line around the hole.
+// Draws an image with a rounded hole. The hole's position and lengths are in pixels; its position is relative to the center of the view.
+// "_Focus" scales the opacity. "_RimWidth" is the width of an ink line around the hole.
 constexpr std::string_view HoleFragment = R"(
 in vec4 color;
 in vec2 uv;

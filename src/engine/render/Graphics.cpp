@@ -20,7 +20,7 @@ namespace {
 
 struct FrameState {
     bool IsDrawn = false;
-    std::string ScreenshotPath;  // where EndFrame() will save a picture of the frame; empty if none was requested
+    std::string ScreenshotPath;  // where EndFrame() will save a screenshot; empty if no screenshot was requested
 };
 FrameState& Frame() {
     static constinit Resettable<FrameState> state;

@@ -52,7 +52,7 @@ public:
     Rgba8 Color;
     int ColorSlot = 0, BoneIndex = 0;
     float OutlineWidth = 1;
-    float OutlineRaise = 0;  // how far the outline lies in front of the surface, see Mesh::Tangents()
+    float OutlineRaise = 0;  // how far the outline lies in front of the surface; 0: slightly behind it
 
     int VertexCount() const { return static_cast<int>(_positions.size()); }
 
@@ -72,7 +72,7 @@ public:
     // Returns how many corners a shape needs to look round. Small shapes need fewer.
     int CornerCountFor(float radius, int maxCount) const {
         maxCount = ForDetail(maxCount);
-        constexpr float FullDetailRadius = 0.25f;  // a shape with this radius gets `maxCount` corners
+        constexpr float FullDetailRadius = 0.25f;  // shapes with at least this radius get `maxCount` corners
         const float count = static_cast<float>(maxCount) * std::sqrt(radius / FullDetailRadius);
         return Math::Clamp(static_cast<int>(std::ceil(count)), (maxCount + 1) / 3, maxCount);
     }
@@ -89,7 +89,7 @@ public:
         _textureCoordinates.push_back(textureCoordinates);
         _colors.push_back(Color);
         _boneIndices.push_back(BoneIndex);
-        _outlineKinds.push_back(static_cast<float>(ColorSlot) + OutlineRaise);
+        _slotsAndRaises.push_back(static_cast<float>(ColorSlot) + OutlineRaise);
         return VertexCount() - 1;
     }
 
@@ -135,8 +135,8 @@ public:
         }
     }
 
-    // Distributes the vertices of the shape among a chain of bones, see MeshShape::BoneOffset. Vertices that are at most `radius` away from
-    // a joint follow both bones.
+    // Distributes the vertices of the shape among a chain of bones, see MeshShape::BoneOffset. Vertices within `radius` of a joint, but at
+    // most half a bone away from it, follow both bones.
     void AttachToChain(Vec3 boneOffset, float radius, int boneCount) {
         const float boneLength = glm::length(boneOffset);
         const float blendedLength = 2 * std::min(radius / boneLength, 0.5f);  // as a fraction of the length of a bone
@@ -144,7 +144,7 @@ public:
             return glm::dot(position, boneOffset) / (boneLength * boneLength);
         };
 
-        // The round end of the shape may reach the next joint, but does not bend there.
+        // The shape does not bend at a joint that only its round end reaches.
         float endProgress = 0;
         for (std::size_t i = _firstShapeVertex; i < _positions.size(); ++i) endProgress = std::max(endProgress, progressOf(_positions[i]));
         const int jointCount = std::min(static_cast<int>(endProgress - radius / boneLength), boneCount - 1 - BoneIndex);
@@ -181,7 +181,8 @@ public:
     }
 
 private:
-    // In the bind pose, the bones of each chain lie one behind the other, so that vertices can follow two of them.
+    // Until now, the position of each vertex is relative to its bone. But a vertex can follow two bones of a chain, so make the positions
+    // relative to the first bone of the chain. The bind poses convert them to the space of each bone.
     void MoveToBindPose(Mesh& mesh) {
         for (std::size_t i = 0; i < _positions.size(); ++i) _positions[i] += _bonePositions[static_cast<std::size_t>(_boneIndices[i])];
         std::vector<Mat4> bindPoses;
@@ -216,7 +217,7 @@ private:
         const float length = glm::length(sum);
         for (const auto& [key, vertex] : verticesAtSamePosition) {
             const Vec3 direction = length > 1e-4f ? sum / length : _normals[vertex];
-            _outlineDirections[vertex] = Vec4(direction * OutlineWidth, _outlineKinds[vertex]);
+            _outlineDirections[vertex] = Vec4(direction * OutlineWidth, _slotsAndRaises[vertex]);
         }
     }
 
@@ -241,7 +242,7 @@ private:
     std::vector<int> _boneIndices, _triangles;
     std::vector<float> _nextBoneWeights;                      // see Mesh::NextBoneWeights()
     std::vector<Vec3> _bonePositions;                         // in the bind pose; empty if no shape bends with a chain of bones
-    std::vector<float> _outlineKinds;                         // the fourth component of the tangents
+    std::vector<float> _slotsAndRaises;                       // ColorSlot + OutlineRaise of each vertex, for w of the tangents
     std::size_t _firstShapeVertex = 0, _firstShapeIndex = 0;  // where the current shape begins in _positions and in _triangles
     std::vector<Vec3> _differentNormals;                      // used by SumOfDifferentNormals(); a member, so that the memory is reused
 };
@@ -288,7 +289,7 @@ public:
         _rings.push_back({firstVertex, _sides});
     }
 
-    // Adds the end of the surface, a ring that consists of a single point.
+    // Adds one end of the surface: a ring that consists of a single point.
     void AddPole(const SurfacePoint& pole) { _rings.push_back({_builder.AddVertex(pole.Position, pole.Normal, NoInkLine), 1}); }
 
     void JoinRings() {
@@ -353,7 +354,7 @@ SegmentAxes SegmentAxesFor(Vec3 from, Vec3 to) {
     return {glm::cross(along, depth), along, depth};
 }
 
-// The sphere at one end of a capsule. The line through its poles is parallel to the capsule.
+// A sphere that is part of the surface of a capsule, such as its round end. The line through the poles is parallel to the capsule.
 struct CapsuleSphere {
     Vec3 Center;
     float Radius;
@@ -370,8 +371,8 @@ struct CapsuleSphere {
     }
 };
 
-// Adds the round end of a capsule, which is the part of a sphere between a pole and a latitude, in radians. There, the normals are
-// perpendicular to the capsule, like those between its ends.
+// Adds the round end of a capsule: the part of a sphere between a pole and another latitude, in radians. At this other latitude, the
+// normals are perpendicular to the capsule, like the normals between its two ends.
 void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float firstLatitude, float lastLatitude, int ringCount) {
     const bool beginsAtPole = firstLatitude == LowerPole;
     for (int ring = 0; ring <= ringCount; ++ring) {
@@ -386,13 +387,13 @@ void AddSphereRings(RingSurface& surface, const CapsuleSphere& sphere, float fir
     }
 }
 
-// Returns how many corners the cross-section of a capsule needs. A flat one needs fewer than a round one.
+// Returns how many corners the cross-section of a capsule needs. A flat capsule needs fewer than a round one.
 int CapsuleSidesFor(const MeshBuilder& builder, float radius, float depthScale) {
     constexpr int MaxSides = 15;
     return builder.CornerCountFor(radius * std::sqrt(std::min(depthScale, 1.0f)), MaxSides);
 }
 
-// Returns how many rings the round end of a capsule needs. Most large ends belong to heads, which the skeleton enlarges.
+// Returns how many rings the round end of a capsule has. Large ends get more, because many belong to heads, which the skeleton enlarges.
 int EndRingCountFor(const MeshBuilder& builder, float radius) {
     constexpr int MaxRings = 3, RingsOfLargeEnd = 5;
     constexpr float LargeRadius = 0.15f;
@@ -423,7 +424,7 @@ template <class T> T CatmullRomDerivative(const std::array<T, 4>& values, float 
     return 0.5f * ((c - a) + 2.0f * (2.0f * a - 5.0f * b + 4.0f * c - d) * t + 3.0f * (3.0f * b - a - 3.0f * c + d) * (t * t));
 }
 
-// Returns the values from one before to two after `index`. Before the first and after the last value, the values continue evenly.
+// Returns the values from `index` - 1 to `index` + 2. Values before the first or after the last one are extrapolated linearly.
 template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std::size_t index) {
     const std::size_t last = values.size() - 1;
     const T previous = index > 0 ? values[index - 1] : 2.0f * values[0] - values[1];
@@ -431,15 +432,16 @@ template <class T> std::array<T, 4> NeighboursOf(std::span<const T> values, std:
     return {previous, values[index], values[index + 1], next};
 }
 
-// Like a capsule, but follows a smooth curve through all points. See MeshShape::IsJoined.
+// Adds a capsule that follows a smooth curve through all points. See MeshShape::IsJoined.
 void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::span<const float> radii, float depthScale, bool isJoined) {
     constexpr int NormalRingsPerSegment = 1;
     const auto ringsPerSegment = static_cast<std::size_t>(builder.ForDetail(NormalRingsPerSegment));
     RingSurface surface(builder, CapsuleSidesFor(builder, std::ranges::max(radii), depthScale));
 
-    // Each ring is part of a sphere that touches the surface there. The ring is at its equator where the radius does not change.
+    // Each ring lies on a sphere that touches the surface from inside. Where the radius of the capsule does not change, the ring is the
+    // equator of its sphere.
     SegmentAxes axes = SegmentAxesFor(points.front(), points.back());
-    float latitude = 0;
+    float latitude = 0;  // of the ring on its sphere; set by sphereAt()
     const auto sphereAt = [&](std::size_t segment, float progress) {
         const std::array<Vec3, 4> nearPoints = NeighboursOf(points, segment);
         const std::array<float, 4> nearRadii = NeighboursOf(radii, segment);
@@ -447,7 +449,7 @@ void AddCurvedCapsule(MeshBuilder& builder, std::span<const Vec3> points, std::s
         const float speed = std::max(glm::length(velocity), 1e-5f);
         latitude = -std::atan(CatmullRomDerivative(nearRadii, progress) / speed);
 
-        // Turn the axes only as far as the curve does, so that the surface is not twisted.
+        // Compute the axes from those of the previous ring, so that the surface is not twisted.
         axes.Along = velocity / speed;
         axes.Depth = glm::normalize(axes.Depth - axes.Along * glm::dot(axes.Along, axes.Depth));
         axes.Side = glm::cross(axes.Along, axes.Depth);
@@ -485,7 +487,8 @@ int CylinderSidesFor(const MeshBuilder& builder, float radius, float length) {
     return builder.CornerCountFor(radius, isPole ? MaxSidesOfPole : MaxSides);
 }
 
-// A cylinder has one edge for each corner of its ends. Each edge has a vertex at both ends of the round side, and one on each flat end.
+// A cylinder has one edge for each corner of its ends. Each edge has two vertices for the round side and one for each flat end, because
+// their normals differ.
 void AddCylinder(MeshBuilder& builder, Vec3 start, Vec3 end, float startRadius, float endRadius, float depthScale) {
     constexpr int VerticesPerEdge = 4;
     constexpr Vec2 StartFacePosition{0.5f, 0}, EndFacePosition{0.5f, 1};  // ink lines are drawn where y is near 0 or 1

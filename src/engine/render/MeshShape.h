@@ -15,11 +15,11 @@ template <class T> class TypeBuilder;
 struct MeshShape {
     static void Describe(TypeBuilder<MeshShape>& type);
 
-    Vec3 Box{0};             // half of the width, height and depth; Taper scales the top
-    Vec3 Ball{0};            // radius along x, y and z
-    std::vector<Vec3> Limb;  // two points, which are joined by a capsule, or more, which are joined by a smooth curve; see Radius
-    std::vector<Vec3> Tube;  // two points, which are joined by a cylinder
-    Vec2 Panel{0};           // half of the width and height of a flat rectangle that faces along -z; Taper scales the top
+    Vec3 Box{0};                            // half of the width, height and depth; Taper scales the top
+    Vec3 Ball{0};                           // radius along x, y and z
+    std::vector<Vec3> Limb;                 // points of a capsule: its two ends, or three or more points along a smooth curve; see Radius
+    std::vector<Vec3> Tube;                 // two points, which are joined by a cylinder
+    Vec2 Panel{0};                          // half of the width and height of a flat rectangle that faces along -z; Taper scales the top
     std::vector<float> Radius{0.1f, 0.1f};  // radius of a Limb or Tube at each of its points
     float Taper = 1;
     float DepthScale = 1;  // scales the thickness of a Limb or Tube roughly along z, or along y if the shape itself runs roughly along z
@@ -27,10 +27,10 @@ struct MeshShape {
     Engine::Color Color{1, 1, 1, 1};
     int ColorSlot = 0;       // the colour of the material by which Color is multiplied: 1 to 4 for "_Clr1" to "_Clr4", 0 for "_Color"
     float OutlineWidth = 1;  // scales the width of the ink outline, from 0 to 1; at 0, the faces have no ink lines at their borders either
-    bool IsJoined = false;   // whether a curved Limb belongs to a body that it crosses, like an arm; its outline is in front of the body
+    bool IsJoined = false;   // whether the ink outline of a curved Limb stays visible in front of the body, like that of an arm
     std::string Bone;        // name of the bone that the shape follows
-    // If this is not zero, the shape bends smoothly with a chain of bones, like a sleeve. Bone is the first of them, and the others follow
-    // in the list of bones. BoneOffset is the position of each bone relative to the previous one.
+    // If this is not zero, the shape bends smoothly with a chain of bones, like a sleeve. Bone is the first bone of the chain, and the
+    // others follow in the list of bones. BoneOffset is the position of each bone relative to the previous one.
     Vec3 BoneOffset{0};
     bool Mirror = false;  // adds a copy that is mirrored at x = 0; if the Bone ends in R, the copy follows the bone that ends in L
 

@@ -53,7 +53,7 @@ ParticleStart RandomStartInCone(float radius, float coneAngle, RandomGenerator& 
     return start;
 }
 
-// Consecutive indices spread the particles evenly over the ring.
+// Returns a point on a circle, and the direction away from the center. Particles with consecutive indices are spread evenly.
 ParticleStart RandomStartOnRing(float radius, int particleIndex, RandomGenerator& random) {
     constexpr float GoldenAngle = 2.39996f, Variation = 0.15f;  // radians
     const float azimuth = static_cast<float>(particleIndex) * GoldenAngle + random.Range(-Variation, Variation);

@@ -52,8 +52,8 @@ Bounds TransformedBounds(const Bounds& local, const Mat4& toWorld) {
     return {center - halfSize, center + halfSize};
 }
 
-// Returns how high one unit of an object at `center` appears, as a fraction of the screen's height. A camera with a target that is smaller
-// than the screen, such as the picture on a card, shows its objects smaller.
+// Returns the height of one unit of an object at `center`, as a fraction of the screen's height. If the camera draws to a texture, such as
+// the picture on a card, each pixel of the texture counts as one pixel of the screen.
 static float UnitHeightOnScreen(const ViewPoint& view, const Mat4& toWorld, Vec3 center) {
     const Mat4 rows = glm::transpose(view.ViewProjection);
     const float clipSpaceHeight = 2, clipSpaceScale = std::max(glm::dot(rows[3], Vec4(center, 1)), 1e-3f);
@@ -68,7 +68,7 @@ void Renderer::AddMesh(DrawList& list, const Mesh& normalMesh, const Mat4& toWor
                   .SortingOrder = _SortingOrder,
                   .Depth = list.View().Depth(center),
                   .CastsShadows = _CastsShadows != ShadowCasting::Off,
-                  .IsFigure = _hasHalo || _CastsShadows != ShadowCasting::Off,
+                  .IsFigure = _hasHalo || _CastsShadows != ShadowCasting::Off,  // scenery has no halo and casts no shadows
                   .HasHalo = _hasHalo && !_isHaloHidden,
                   .HaloRim = _haloRim};
 

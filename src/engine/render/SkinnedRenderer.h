@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// Draws a mesh that is deformed by bones. Each vertex follows the bone whose index in Bones() is in Mesh::BoneIndices(), and the bone after
-// it as far as Mesh::NextBoneWeights() says.
+// Draws a mesh that is deformed by bones. Mesh::BoneIndices() says which of the Bones() each vertex follows. Near a joint, a vertex can
+// also follow the next bone; see Mesh::NextBoneWeights().
 //
 // If Bones() is empty, OnWake() and SetMesh() find the bones by the names in Mesh::BoneNames(). The search begins at RootBone(), or at this
 // object if there is no RootBone(). SetMesh() keeps existing bones, so the new mesh must have the same order of bones as the old one.

@@ -3,7 +3,7 @@
 
 namespace Engine {
 
-// Draws a sprite in the xy plane of its object, unless it faces the camera. The sprite is visible from both sides.
+// Draws a sprite, which is visible from both sides. It lies in the xy plane of its object, or turns with the camera if _FacesCamera is set.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);
@@ -23,7 +23,7 @@ private:
     float _DepthOffset = 0;
     bool _FacesCamera = false;  // whether a sprite without a material turns with the camera, like a speech bubble
     bool _recedes = false;      // whether RenderSettings::FocusFog darkens the sprite
-    bool _isHidden = false;     // whether SetSprite() was called with null; otherwise, a missing sprite is replaced by a placeholder
+    bool _isHidden = false;     // whether SetSprite() was last called with null; otherwise, a missing sprite is replaced by a placeholder
 };
 
 }  // namespace Engine
