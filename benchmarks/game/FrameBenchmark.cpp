@@ -27,8 +27,8 @@ void DrawScreen(benchmark::State& state, const std::string& screen) {
     game.RunWithoutDrawing(1);
     MeasureFrames(state, game);
 }
-// The cards of outfits show live pictures, those of weapons still ones. Neither screen shows the level, so the camera of the level does not
-// affect their time.
+// The cards of outfits show moving figures, and the cards of weapons show images. Neither screen shows the level, so the level's camera
+// does not affect the times.
 void DrawOutfits(benchmark::State& state) { DrawScreen(state, "Outfits"); }
 void DrawWeapons(benchmark::State& state) { DrawScreen(state, "Weapons"); }
 

@@ -54,7 +54,7 @@ bool ShootingBot::ShouldFire(const Characters::Hero::HeroCharacterController& he
 void ShootingBot::AfterFrame() {
     const auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     const auto* hero = manager ? manager->Hero() : nullptr;
-    const bool isPaused = Kelmar::Entities::TimeScale::TimeScaleManager::Instance()->IsPaused();  // then taps do not reach the hero
+    const bool isPaused = Kelmar::Entities::TimeScale::TimeScaleManager::Instance()->IsPaused();  // in a pause, players cannot shoot
     if (hero && !isPaused) AfterFrame(*hero);
 }
 

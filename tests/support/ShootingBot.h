@@ -9,7 +9,7 @@ class HeroCharacterController;
 class ShootingBot {
 public:
     explicit ShootingBot(int reactionFrames = 0) : _reactionFrames(reactionFrames) {}
-    void AfterFrame();  // finds the hero of the current level; does nothing if there is none
+    void AfterFrame();  // finds the hero of the current level; does nothing if there is none or the game is paused
     void AfterFrame(const Kelmar::Characters::Hero::HeroCharacterController& hero);
     int ShotCount() const { return _shotCount; }
 

@@ -118,8 +118,8 @@ void Recorder::QuitAndRestart() {
     Start();
 }
 void Recorder::KillAndRestart() {
-    // The recorder's frames can be faster than the disk, so let the disk catch up. The frame starts the writes that had to wait for earlier
-    // ones.
+    // The recorder's frames can be faster than the disk, so wait until everything is saved. RunFrame() starts the writes that had to wait
+    // for earlier ones.
     AJsonDataStorage::FinishSaving();
     RunFrame();
     AJsonDataStorage::FinishSaving();

@@ -169,7 +169,7 @@ using SavedFieldsByKey = std::map<std::string_view, const SavedField*>;
 static void AddSavedFields(const TypeData& data, const std::string& className, SavedFieldsByKey& fields) {
     for (const BaseType& base : data.Bases) AddSavedFields(base.Base->Data(), className, fields);
     for (const SavedField& field : data.SavedFields) {
-        // A class may inherit a base class, and so the same member, in several ways.
+        // The existing entry may be the same member, because a class can inherit a base class in several ways. This is no error.
         const SavedField* fieldWithKey = fields.emplace(field.Key, &field).first->second;
         if (fieldWithKey != &field)
             throw DuplicateKeyError(className + " saves two members as '" + std::string(field.Key) + "', and only one would be read.");

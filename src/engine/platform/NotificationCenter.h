@@ -32,9 +32,8 @@ public:
     virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description, int importance);
     // Schedules a notification. Replaces any scheduled notification with the same id.
     virtual void Send(int id, const std::string& channelId, Notification notification);
-    // These functions also remove notifications that the phone is showing.
-    virtual void Cancel(int id);
-    virtual void CancelAll();
+    virtual void Cancel(int id);           // removes the notification even if the phone is already showing it
+    virtual void CancelAll();              // also removes notifications that the phone is already showing
     virtual void Step(DateTime localNow);  // called by Host in every frame
 
     Signal<int, const std::string&, const Notification&> SignalArrived;  // raised in Step() with id, channel id and notification

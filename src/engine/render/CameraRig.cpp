@@ -136,7 +136,7 @@ static void MoveSmoothly(float& value, float goal, float smoothTime, float delta
     value = value + (goal - value) * (1 - std::exp(-deltaTime / smoothTime));
 }
 
-// Turns towards the center of the group if it is far to the side of the first member.
+// Turns the camera towards the center of the group while this center is far to the side of the first member.
 void VirtualCamera::UpdateTurn(const TargetGroup::GroupBounds& group, float unscaledDeltaTime) {
     constexpr float MaxOffsetWithoutTurn = 1.3f, MinOffsetForFullTurn = 3.8f, SmoothTime = 0.25f;
     const float offset = (group.Min.x + group.Max.x) / 2 - group.FirstMemberPosition.x;
@@ -234,7 +234,7 @@ void VirtualCamera::UpdateFraming(const Framing& goal, float unscaledDeltaTime) 
 }
 
 void VirtualCamera::SmoothFraming(const Framing& goal, float unscaledDeltaTime) {
-    // To show new members quickly, the view widens faster than it narrows, and twice as fast if the whole group has to fit.
+    // To show new members quickly, the view widens faster than it narrows. If the whole group has to fit, it widens twice as fast as usual.
     const float wideningSmoothTime = _fitsWholeGroup ? 0.07f : 0.14f;
     constexpr float SlowSmoothTime = 0.3f, FastSmoothTime = 0.15f;
     const bool isWidening = goal.ViewWidth > _framing.ViewWidth;

@@ -83,9 +83,9 @@ struct Sphere {
 };
 }  // namespace
 
-// Returns the space that a member needs, along the axes of the view. A member with a weight below 1 has a smaller radius and is moved
-// towards the center of the group, so that the view does not jump when the member joins or leaves. A member that leaves keeps its space
-// until its weight is small, so that the player sees a defeated enemy fall.
+// Returns the space that a member needs, as a sphere in the coordinates of the view. With a low weight, the sphere is smaller and closer to
+// the center of the group, so that the view does not jump when a member joins or leaves. The sphere of a member that is leaving only
+// shrinks once its weight is below a third, so that the player sees a defeated enemy fall.
 static Sphere WeightedSphereOf(const TargetMember& member, Quat worldToView, Vec3 groupCenter) {
     const float spacePerWeight = member.IsFadingOut ? 3 : 1;
     const float weight = std::min(member.EffectiveWeight() * spacePerWeight, 1.f);
@@ -106,7 +106,7 @@ std::optional<TargetGroup::GroupBounds> TargetGroup::FindBounds(Quat viewRotatio
     for (const TargetMember& member : _Members) {
         if (!HasWeight(member)) continue;
         const Sphere sphere = WeightedSphereOf(member, worldToView, groupCenter);
-        // The view is wider behind the first member than beside him.
+        // The view widens with the distance, so members behind the first one need less space, and members in front of it need more.
         const Vec2 extraSpace((sphere.Center.z - firstPosition.z) * borderSlope, 0);
         bounds.Min = glm::min(bounds.Min, Vec2(sphere.Center) - sphere.Radius + extraSpace);
         bounds.Max = glm::max(bounds.Max, Vec2(sphere.Center) + sphere.Radius - extraSpace);

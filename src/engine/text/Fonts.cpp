@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// The font of sentences, and the font of bold texts: headings, buttons, names and numbers. In the order of MainFaceIndex().
+// The font of normal texts and the font of bold texts, in the order of MainFaceIndex().
 constexpr const char* mainFontPaths[] = {"Fonts/ComicNeue-Bold", "Fonts/Bangers"};
 
 constexpr AtlasGlyph notDrawnYet{.Bounds = {}, .UVRect = {0, 0, -1, -1}};

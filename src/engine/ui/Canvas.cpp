@@ -193,7 +193,7 @@ void Canvas::Prepare(const Camera&) {
     FitToView();
     LayOutMarkedGroups();
 
-    // Moved objects change the draw calls of their canvases. One of these may be this canvas, so mark them before the check below.
+    // Canvases with moved objects have to be rebuilt. This canvas may be one of them, so mark them before the next check.
     for (Transform* moved : ConsumeMovedTransforms(PoseWatcher::Canvas)) MarkCanvasForRebuild(*moved);
 
     if (ConsumeRebuildRequest(*this)) _batcher->Rebuild(*this);

@@ -41,7 +41,7 @@ bool IsVisible(const Corner (&quad)[4]) {
 
 // Large quads without glyphs get a cheaper material that does not sample the glyph texture.
 Ref<Material> MaterialFor(const Corner (&quad)[4]) {
-    constexpr float minLargeArea = 1080 * 1920 / 12.0f;  // a twelfth of a canvas with the default ReferenceSize()
+    constexpr float minLargeArea = 1080 * 1920 / 12.0f;  // a twelfth of the area of the default Canvas::ReferenceSize()
     const Vec3 edgeProduct = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
     const float squaredArea = glm::dot(edgeProduct, edgeProduct);  // the length of the cross product is the area of a parallelogram
     const bool isLarge = squaredArea > minLargeArea * minLargeArea;

@@ -84,7 +84,7 @@ void SavingManager::OnUpdate() {
     // Files are written in the background. A warning is shown if writing takes very long.
     const bool isWriting = !AJsonDataStorage::TryFinishSaving();
     if (isWriting) {
-        const std::string earlierError = PersistentSavingError(0);  // while a failed save is repeated, this is the reason to tell
+        const std::string earlierError = PersistentSavingError(0);  // if the last save has failed, keep reporting its error
         ReportSaveResult(earlierError.empty() ? "the disk does not answer" : earlierError);
     }
 

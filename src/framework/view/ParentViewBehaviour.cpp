@@ -114,8 +114,8 @@ void BaseParentViewBehaviour::HideChildIfInactive(Ref<ABaseViewBehaviour> child)
     const bool isVisibleButInactive = child->IsVisible() && !child->GetSceneObject().IsActiveInHierarchy();
     if (!isVisibleButInactive) return;
 
-    // OnHideView() also sets the child's IsViewVisible() to false. If this view is visible, set it to true again, so that the child appears
-    // when its object is activated.
+    // OnHideView() also sets the child's IsViewVisible() to false. If this view is visible, undo this, so that the child appears when its
+    // object is activated.
     child->OnHideView(this);
     if (child) child->SetIsViewVisible(IsVisible());
 }

@@ -95,7 +95,7 @@ void LocalAdCover::CheckPosters(const Object& object, std::vector<std::string>& 
 }
 void LocalAdCover::ShowNextPoster() {
     if (_Posters.empty()) return;
-    constexpr const char* nextPosterKey = "NextLocalAdPoster";  // in the preferences, so that a restart does not repeat the first poster
+    constexpr const char* nextPosterKey = "NextLocalAdPoster";  // saved, so that a restart does not repeat the first poster
     const auto index = static_cast<std::size_t>(Preferences::Int(nextPosterKey)) % _Posters.size();
     const std::string& path = _Posters[index];
     const Ref poster = Content::Load<SceneObject>(path);

@@ -37,8 +37,8 @@ private:
     ObjectRef _fullScreenAd, _banner;                              // the adverts that are shown now; null if there is none
 };
 
-// A full-screen advert: an interstitial or a video with a countdown, or the offer wall. The posters take turns: each advert shows the next
-// one. The advert does not appear in the blurred backgrounds of windows.
+// A full-screen advert: an interstitial or a video with a countdown, or the offer wall. Each advert shows the next of its _Posters. The
+// advert does not appear in the blurred backgrounds of windows.
 class LocalAdCover : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdCover>& type);

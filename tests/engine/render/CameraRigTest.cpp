@@ -174,7 +174,7 @@ TEST(TargetGroup, MembersCanReturnWhileLeavingAndAreIgnoredWhenDestroyed) {
 TEST(TargetGroup, AMemberFromContentFadesToItsNewWeight) {
     GroupWorld test;
     SetField(test.Group, "_Members", std::vector<TargetMember>{{.Target = &test.Hero}, {.Target = &test.Enemy, .Weight = 0}});
-    test.Group.Add(&test.Enemy, 1, 1, /*fadeSeconds=*/1);  // before the first frame
+    test.Group.Add(&test.Enemy, 1, 1, /*fadeSeconds=*/1);  // before the first frame, CurrentWeight is not set
     test.World.RunFrame();
     EXPECT_NEAR(test.CameraPosition().x, 0, 0.2f);
 }

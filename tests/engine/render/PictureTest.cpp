@@ -80,7 +80,7 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
     AddBox({-1.5f, -2, 0}, {60, 0, 0});  // the camera sees its lower side, which is in the shade
     LineRenderer& beam = SceneObject::Make("Beam").Add<LineRenderer>();
     beam.SetPoints(
-        std::vector<Vec3>{{0.5f, -3, 0}, {2, -2, 0}, {1, -2.667f, 0}, {2, -2, 0}, {0.5f, -1, 0}});  // one part of the line lies on another
+        std::vector<Vec3>{{0.5f, -3, 0}, {2, -2, 0}, {1, -2.667f, 0}, {2, -2, 0}, {0.5f, -1, 0}});  // the line runs back over itself
     beam.SetStartWidth(0.4f);
     beam.SetEndWidth(0.4f);
     beam.SetStartColor({1, 0, 0});
@@ -102,7 +102,7 @@ TEST_F(PictureTest, LitAndShadedSidesOutlinesSkyAndLinesHaveTheExpectedColours) 
 TEST_F(PictureTest, ALineIsNotDrawnBeyondItsMaximumLength) {
     ASSERT_TRUE(GraphicsDevice::IsOpen());
     LineRenderer& beam = SceneObject::Make("Beam").Add<LineRenderer>();
-    beam.SetPoints(std::vector<Vec3>{{-3, 0, 0}, {-0.5f, 0, 0}, {-2.5f, 0, 0}, {0, 0, 0}, {3, 0, 0}});  // one part lies on another
+    beam.SetPoints(std::vector<Vec3>{{-3, 0, 0}, {-0.5f, 0, 0}, {-2.5f, 0, 0}, {0, 0, 0}, {3, 0, 0}});  // the line runs back over itself
     beam.SetStartWidth(0.4f);
     beam.SetEndWidth(0.4f);
     beam.SetMaxLength(4);

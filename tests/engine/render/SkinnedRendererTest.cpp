@@ -58,7 +58,7 @@ TEST(SkinnedRenderer, FindsItsBonesByTheNamesInTheMesh) {
     }
     const Bounds bounds = hero.WorldBounds();
     EXPECT_NEAR(bounds.min.y, 0, 0.1f);
-    EXPECT_NEAR(bounds.max.y, 2.19f, 0.1f);  // the tips of his ears
+    EXPECT_NEAR(bounds.max.y, 2.19f, 0.1f);  // the tips of the wings on his head
 }
 
 TEST(SkinnedRenderer, BendsAShapeWithAChainOfBones) {
@@ -84,7 +84,7 @@ TEST(SkinnedRenderer, BendsAShapeWithAChainOfBones) {
 
     const StrongRef<Mesh> baked = Mesh::Make("Baked");
     renderer.Bake(*baked);
-    ExpectNear(baked->Positions().back(), {3.95f, -1, 0});  // the upper pole of the ball, which has turned with the shin
+    ExpectNear(baked->Positions().back(), {3.95f, -1, 0});  // the ball's upper pole, which has turned with the shin
     EXPECT_NEAR(baked->LocalBounds().min.y, -1.1f, 0.01f);  // the shin is horizontal
 }
 

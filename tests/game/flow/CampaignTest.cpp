@@ -123,7 +123,7 @@ struct CampaignTest : testing::Test {
             if (auto* projectile = weaponTemplate->Get<Kelmar::Items::Weapons::Runtime::ProjectileController>())
                 projectilePools.GetPoolByTemplate(projectile);
 
-        // Without a display, large pictures are not drawn before they are first shown.
+        // Without a graphics device, the texture of a sprite is only created when it is first used.
         for (const char* world : {"City", "Harbour", "OldTown", "Carnival"})
             Content::Load<Sprite>(std::string("Sprites/Panorama") + world)->Texture();
 

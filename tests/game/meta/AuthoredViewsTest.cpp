@@ -242,7 +242,7 @@ static int CountTexts(const SceneObject& root) {
     return static_cast<int>(std::ranges::count_if(labels, [](const ALabel* label) { return !label->Text().empty(); }));
 }
 
-// Returns contexts for the dealer's window. Each one offers a single weapon.
+// Returns a context of the dealer's window for each weapon.
 static std::vector<Value> MakeDealerContexts() {
     using namespace Kelmar::Rewards::WeaponsVendor;
     std::vector<Value> contexts;
@@ -295,7 +295,7 @@ TEST_F(AuthoredViewsTest, AllTextsOutsideWindowsFitInEveryLanguage) {
             EXPECT_GT(CountTexts(*object), 0) << name;
             DestroyNow(object);
         }
-        // The bubble of a hint is as wide as its text.
+        // The bubble of a hint grows with its text.
         constexpr float MaxHintWidth = 720;
         SceneObject* hint = Instantiate(Content::Load<SceneObject>("Hud/TutorialHint"));
         const auto& bubble = static_cast<const RectTransform&>(hint->GetTransform().Child(0));

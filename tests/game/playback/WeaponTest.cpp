@@ -148,7 +148,7 @@ TEST_F(WeaponTest, AShotAtACrateMarksTheEnemyBelow) {
 }
 
 TEST_F(WeaponTest, AReloadDuringItsShakeAnimationRestoresTheAmmoPanel) {
-    constexpr int PanelIndex = 1;  // in front of the plain strip
+    constexpr int PanelIndex = 1;  // the first child is the shade behind the panel
     const Transform& panelTemplate = Content::Load<SceneObject>("Hud/Ammo")->GetTransform().Child(PanelIndex);
     const Transform& panel = Instantiate(Ref(&panelTemplate.GetSceneObject()))->GetTransform();
     World.RunFrame();

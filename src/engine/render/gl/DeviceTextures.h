@@ -27,8 +27,8 @@ public:
     // As UploadIfChanged(), but returns a transparent texture if `texture` is a blank RenderTexture.
     static unsigned UploadForSampling(const Texture& texture);
 
-    // Binds a framebuffer with multisampling and depth. ResolveMultisampled() then copies the result to the target. If `preservesContents`
-    // is true, cameras add to what is already in the target.
+    // Binds a framebuffer with multisampling, depth and stencil. After drawing, ResolveMultisampled() copies the result to the target. If
+    // `preservesContents` is true, the framebuffer first gets the current contents of the target.
     static void BindMultisampled(const RenderTexture& target, bool preservesContents);
     static void ResolveMultisampled(const RenderTexture& target);
     static void CopyScreen(const RenderTexture& target);  // the target must have the size of the screen

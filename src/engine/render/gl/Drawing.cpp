@@ -251,7 +251,7 @@ private:
         constexpr int lastBone = static_cast<int>(MaximumBoneCount) - 1;
         const auto packFraction = [](float value) { return static_cast<std::uint16_t>(std::lround(Math::Clamp01(value) * 65535)); };
         const Vec3 normal = ItemOr(mesh._normals, i, Vec3(0, 0, -1));
-        const Vec4 tangent = ItemOr(mesh._tangents, i, Vec4(normal, 0));  // xyz: outline offset; w: tint and raise of the outline
+        const Vec4 tangent = ItemOr(mesh._tangents, i, Vec4(normal, 0));  // x, y, z: direction to the outline; w: see Mesh.h
         const Vec2 faceUV = ItemOr(mesh._textureCoordinates[1], i, Vec2(0.5f));
         const int boneIndex = ItemOr(mesh._boneIndices, i, 0);
 
@@ -580,7 +580,7 @@ enum class Culling { Off, On };
 
 struct DrawMeshOptions {
     bool ReceivesShadows = false;
-    float HaloWidth = 0;  // in pixels; used by OutlinePass
+    float HaloWidth = 0;  // see HaloWidth in the shader "Comic/Surface"; only for OutlinePass
 };
 
 void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, const DrawMeshOptions& options = {}) {
@@ -654,7 +654,8 @@ void DrawShadowMap(const DrawList& list) {
 
 // ---- Figures
 
-// The stencil buffer contains this value in the pixels of figures, and 0 elsewhere. Quads with IsBehindFigures skip these pixels.
+// The stencil buffer contains this value in the pixels of meshes with IsFigure, and 0 elsewhere. Quads with IsBehindFigures are only drawn
+// where the buffer contains 0.
 constexpr GLint FigureStencil = 1;
 constexpr GLuint AllStencilBits = 0xFF;
 
@@ -705,8 +706,8 @@ void DrawOutlines(const DrawList& list) {
     }
 }
 
-// A halo is a second, wider outline behind the first one. It is white and lies so far behind its mesh that it only shows around the
-// silhouette. Some halos have a coloured rim, which is a third outline behind the second one.
+// A halo is a white line around the silhouette of a figure. It is drawn as a second, wider outline that lies behind the whole figure. Some
+// halos have a coloured rim, which is a third, still wider outline behind the white one.
 void DrawHalos(const DrawList& list) {
     constexpr float HaloWidth = 2.6f;
     glCullFace(GL_FRONT);
@@ -883,8 +884,8 @@ void FinishDrawing(const CameraSettings& camera, AntiAliasing antiAliasing) {
     if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(*camera.Target);
 }
 
-// Draws over what is already on the screen, for example the figures of an advert. The screen has no multisampling, so the camera draws to a
-// copy of the screen.
+// Draws opaque meshes over what is already on the screen, as the camera of an advert does. The screen has no multisampling, so the camera
+// draws to a copy of the screen, which is then copied back.
 DrawCounts DrawOverScreen(CameraSettings camera, const DrawList& list) {
     const int width = Screen().Width, height = Screen().Height;
     constexpr int depthBits = 24;

@@ -155,7 +155,7 @@ PixelSize DownsampleUploadBuffer(PixelSize size) {
     const auto [width, height] = size;
     const PixelSize halfSize{std::max(width / 2, 1), std::max(height / 2, 1)};
 
-    // Offsets in the buffer from a pixel to its right and its lower neighbour, or 0 in a direction without neighbours.
+    // Offsets in the buffer to the next pixel in the row and in the column, or 0 if the image is only one pixel wide or high.
     const int nextPixel = width > 1 ? 1 : 0;
     const int nextRow = height > 1 ? width : 0;
 
@@ -387,7 +387,6 @@ void DeviceTextures::CopyScreen(const RenderTexture& target) {
     const int width = target.Width(), height = target.Height();
     BindSingleSampled(&target);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
-    glDisable(GL_SCISSOR_TEST);  // otherwise, only a part would be copied
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 

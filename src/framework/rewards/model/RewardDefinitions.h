@@ -112,8 +112,8 @@ protected:
     virtual IRewardInstance::Ptr GetSingleRewardInstance() = 0;
 };
 
-// Gives one of the rewards with RandomMode::WeightedChance, and decides separately for each reward with another RandomMode. Repeats this
-// GetAmount() times.
+// Gives one of the rewards with RandomMode::WeightedChance, and each other reward according to its own RandomMode. Repeats this GetAmount()
+// times.
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);

@@ -115,8 +115,8 @@ static std::vector<double> GetSuccessRates(const ISpecialOffersSO& saveObject, c
     for (const auto& definition : definitions) successRates.push_back(GetSuccessRate(saveObject, definition->OfferID()));
     return successRates;
 }
-// Offers become available in the order of the list. Returns the last index at which an offer can start: the one after the last offer that
-// has been shown, or after the last one that has been bought, whichever is lower.
+// Offers become available in the order of the list. Returns the highest index at which an offer can start: one more than the highest index
+// of an offer that has been shown, or of an offer that has been bought, whichever is lower.
 static std::size_t GetMaxStartIndex(const ISpecialOffersSO& saveObject, const ASpecialOffersManager::DefinitionList& definitions) {
     std::size_t indexAfterLastShown = 0;
     std::size_t indexAfterLastBought = 0;

@@ -84,8 +84,9 @@ public:
     }
     bool ChangeActiveTimerDuration(const std::string& timerID, float duration);  // also sets the remaining time to this duration
     bool ChangeActiveTimerParam(const std::string& timerID, std::optional<std::string> newParam);
-    // These functions make a timer expire, either immediately or in the next OnFrame(), which only checks timers if UpdateInterval is not
-    // negative. If unpause is false, a paused timer does not expire, but stays paused with a remaining time of zero.
+    // These functions make a timer expire. If `expireImmediately` is false, the timer expires in the next OnFrame(), or, if UpdateInterval
+    // is negative, when a function such as GetTimerInfo() looks at the timer. If `unpause` is false, a paused timer does not expire, but
+    // stays paused with a remaining time of zero.
     bool ExpireRunningTimer(const std::string& timerID, bool expireImmediately);
     bool ExpirePausedTimer(const std::string& timerID, bool unpause, bool expireImmediately);
     bool ExpireActiveTimer(const std::string& timerID, bool unpause, bool expireImmediately);

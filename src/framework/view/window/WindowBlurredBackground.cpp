@@ -74,7 +74,7 @@ bool WindowBlurredBackground::IsOpaque() const {
     return true;
 }
 
-// Skips everything behind an opaque background. This function runs after the animations of the frame, because they can change the alpha.
+// Skips what an opaque background hides. This function runs after the animations of the frame, because they can change the alpha.
 void WindowBlurredBackground::OnLateFrame() {
     const bool hasImage = _renderTexture && !_renderTexture->IsBlank();
     if (!hasImage || !IsOpaque()) return;

@@ -8,8 +8,8 @@ class RawImage;
 
 namespace Orvik::View::Window {
 
-// Fills the RawImage on the same scene object with a blurred image of the screen behind the window. While this image is opaque, nothing
-// behind it is drawn to the screen.
+// Fills the RawImage on the same scene object with a blurred image of the screen behind the window. While this image is opaque, the
+// cameras and images behind it are not drawn to the screen; see Graphics::SkipBelow().
 class WindowBlurredBackground : public AWindowBlurredBackground {
 public:
     static void Describe(Engine::TypeBuilder<WindowBlurredBackground>& type);
