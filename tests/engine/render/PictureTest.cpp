@@ -227,9 +227,9 @@ TEST_F(PictureTest, ShapesOverThePictureOfAnotherCameraHaveSoftEdges) {
     second.SetOrthographic(true);
     second.SetClearingMode(Camera::Clearing::Depth);
 
-    // The box and its outline contain little blue, the background contains much.
+    // The box and its outline contain little green, and the background contains much.
     const StrongRef<PixelTexture> screenshot = Graphics::ReadScreen();
-    const auto isSoft = [](Rgba8 pixel) { return pixel.b > 90 && pixel.b < 210; };
+    const auto isSoft = [](Rgba8 pixel) { return pixel.g > 90 && pixel.g < 210; };
     EXPECT_GT(std::ranges::count_if(screenshot->PixelData(), isSoft), 50);
     ExpectColor(*screenshot, {2.5f, 2.5f}, {1, 1, 1});
 }
