@@ -74,8 +74,7 @@ void main() {
     vec2 center = (boundsCenter + boundsSize * _Center.xy) * spriteScale;
     float distanceInside = _Radius - distance(spritePosition, center);
 
-    // Half of the soft edge is outside of the circle. Shrink circles that are smaller than this half, so that a circle with the radius 0 is
-    // fully closed.
+    // The soft edge extends beyond the radius. Without this reduction, an opening with the radius 0 would not be fully closed.
     float edgeWidth = EdgeWidth(distanceInside);
     float radiusReduction = max(edgeWidth * .5 - _Radius, 0.);
     DrawOutsideOpening(distanceInside - radiusReduction, edgeWidth);

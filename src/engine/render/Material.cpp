@@ -111,7 +111,7 @@ static void ReadColorOrTexture(JsonReader& reader, PropertyDefinition& definitio
     if (!text.starts_with('@')) reader.Fail("expected a number, a list, a colour or a texture");
 
     const Ref<Texture> texture = Content::Load<Texture>(text.substr(1));
-    definition.TextureValue = texture ? texture : MissingTexture();
+    definition.TextureValue = texture ? texture : MissingTexture();  // set this first, because Fail() throws an exception
     if (!texture) reader.Fail("there is no texture '" + text + "'");
 }
 
@@ -178,7 +178,7 @@ void Material::ApplyLoadedProperties() {
 
 void Material::ReportMissingShader() {
     const std::string missingName = _Shader;
-    _Shader = _shader->Name();  // copies of this material have a valid name then, and do not report the error again
+    _Shader = _shader->Name();  // so that copies of this material do not report the missing shader again
     throw InvalidItemsError("_Shader", {{0, "there is no shader '" + missingName + "'"}});
 }
 

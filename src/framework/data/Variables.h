@@ -174,7 +174,7 @@ public:
     static void Describe(Engine::TypeBuilder<FloatRangeVariable>& type);
 };
 
-// An asset with a value that only content can set.
+// An asset whose value is set in its content file and cannot be changed by code.
 class AConstant : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AConstant>& type);

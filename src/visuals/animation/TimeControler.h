@@ -46,7 +46,7 @@ struct TimeDimension {
     float TEndValueCustom = 0;
 };
 
-// Runs a number of loops, with a delay before the first loop and between the loops.
+// Runs a number of loops. In each loop, the progress rises from 0 to 1. There can be delays before the first loop and between the loops.
 class BasicT {
 public:
     enum class ActionTypes { FirstTimeDelayStart, ProgressStart, ProcessEnd, ProgressCompleted };

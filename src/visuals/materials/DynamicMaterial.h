@@ -102,9 +102,10 @@ private:
     std::unique_ptr<IRendererWrapper> m_RendererWrapper;
     bool m_TweenerInProgress = false;
     std::string m_LastColorCode;
-    Engine::Color m_LastColor{1, 1, 1, 1};  // CheckColorDiff() compares Color and the colour of the renderer with this colour
-    float m_CheckColorDiftTime = 0;         // remaining seconds until CheckColorDiff() compares the colours again
-    float m_CheckImidialtyTime = 0;         // remaining seconds in which CheckColorDiff() compares the colours in every frame
+    // The value of Color and of the colour of the renderer after the last check. CheckColorDiff() uses it to find out which has changed.
+    Engine::Color m_LastColor{1, 1, 1, 1};
+    float m_CheckColorDiftTime = 0;  // remaining seconds until CheckColorDiff() compares the colours again
+    float m_CheckImidialtyTime = 0;  // remaining seconds in which CheckColorDiff() compares the colours in every frame
     bool m_Enabled = false;
     bool _wasEnabled = false;  // whether OnEnable() has ever run
     float m_OffsetSaturation = 0, m_OffsetHue = 0, m_OffsetBrightnessAddictive = 0, m_OffsetBrightnessMultiply = 0, m_OffsetContrast = 0;

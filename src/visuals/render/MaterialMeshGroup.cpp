@@ -98,7 +98,8 @@ void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLoca
     _needsUpdate = false;
 }
 
-// Releases the source meshes that are marked for deletion, and moves the data of the others together, over the released data.
+// Releases the source meshes that are marked for deletion, and moves the data of the others together, over the released data. Afterwards,
+// the offsets of `meshArrays` are at the end of this data, where new source meshes are appended.
 static void CompactRemainingMeshes(const std::vector<SubMeshDetailPtr>& sourceMeshes, MeshArrays& meshArrays) {
     for (const SubMeshDetailPtr& sourceMesh : sourceMeshes) {
         if (sourceMesh->IsMarkedForDeletion)
@@ -107,13 +108,11 @@ static void CompactRemainingMeshes(const std::vector<SubMeshDetailPtr>& sourceMe
             meshArrays.CopyMeshToCurrentOffset(*sourceMesh);
     }
 }
-// Copies the merged mesh into the arrays, without the source meshes that are marked for deletion.
+// Copies the merged mesh into the arrays, and removes the source meshes that are marked for deletion.
 void SubMeshContainerUpdater::CopyExistingMeshes(MeshArrays& meshArrays) {
     std::vector<SubMeshDetailPtr>& sourceMeshes = _targetContainer->SubMeshInfos;
     if (sourceMeshes.empty()) return;
     meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
-
-    // Do this even if no source mesh is marked, because it also finds the end of the data, where new source meshes are appended.
     CompactRemainingMeshes(sourceMeshes, meshArrays);
     if (!_hasMeshesToRemove) return;
 

@@ -75,7 +75,7 @@ struct DrawingState {
     GLuint EmptyVertexArray = 0;  // has no inputs; for full-screen triangles
     GLuint ShadowFramebuffer = 0, ShadowMap = 0;
 
-    // The blended quads of the camera that was drawn last.
+    // Buffers for the blended quads, which are filled again for each camera.
     GlBuffers QuadBuffers;
     int QuadCapacity = 0;  // number of quads for which there are indices
     std::vector<QuadVertex> QuadVertices;
@@ -884,8 +884,8 @@ void FinishDrawing(const CameraSettings& camera, AntiAliasing antiAliasing) {
     if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(*camera.Target);
 }
 
-// Draws opaque meshes over what is already on the screen, as the camera of an advert does. The screen has no multisampling, so the camera
-// draws to a copy of the screen, which is then copied back.
+// Draws opaque meshes on top of the current contents of the screen, for example an advert over the game. The screen has no multisampling,
+// so the camera draws to a copy of the screen, which is then copied back.
 DrawCounts DrawOverScreen(CameraSettings camera, const DrawList& list) {
     const int width = Screen().Width, height = Screen().Height;
     constexpr int depthBits = 24;

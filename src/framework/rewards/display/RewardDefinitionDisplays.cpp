@@ -110,11 +110,11 @@ static const IRandomRewardDefinition* CastToWeighted(const IRewardDefinition* de
     const bool isWeighted = randomDefinition && randomDefinition->RandomMode() == RandomMode::WeightedChance;
     return isWeighted ? randomDefinition : nullptr;
 }
-// Returns 1 / probability of a multi reward that is one of several weighted rewards, and 1 for all other multi rewards.
+// The probability of a weighted multi reward is weight / totalWeight. Returns its inverse, or 1 if the multi reward is not weighted.
 static float GetInverseProbability(const MultiRewardDefinition& multiDefinition, float totalWeight) {
-    const float ownWeight = multiDefinition.Probability();
-    const bool isWeighted = multiDefinition.RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && ownWeight > 0;
-    return isWeighted ? totalWeight / ownWeight : 1;
+    const float weight = multiDefinition.Probability();
+    const bool isWeighted = multiDefinition.RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && weight > 0;
+    return isWeighted ? totalWeight / weight : 1;
 }
 void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& rewardDefinition, Ref<Transform> parentTransform,
                                                      const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) {
@@ -133,11 +133,12 @@ void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& re
     }
     if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weightedDefinitions.empty());
 
-    // Show the weighted rewards, with dividers between them. Each display shows the probability weight / weightSum.
+    // Each display shows the probability weight / weightSum. UseNestedWeights multiplies it by the probability of the multi reward.
     float weightSum = 0;
     for (const IRandomRewardDefinition* definition : weightedDefinitions) weightSum += definition->Probability();
-    if (UseNestedWeights) weightSum *= GetInverseProbability(*multiDefinition, totalWeight);  // reduces the probabilities that are shown
+    if (UseNestedWeights) weightSum *= GetInverseProbability(*multiDefinition, totalWeight);
 
+    // Show the weighted rewards, with dividers between them.
     const Ref<Transform> weightedParent = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
     for (const IRandomRewardDefinition* definition : weightedDefinitions) {
         if (definition != weightedDefinitions.front()) AddDivider(weightedParent);

@@ -261,7 +261,7 @@ Routine ScreenDetail::LoadThenUnload(Ref<Scene> oldScene, bool waitForUnload) {
         co_return;
     }
 
-    const Operation unloading = BeginUnload();
+    const Operation unloading = BeginUnload();  // unloads the old scene, because _loadedScene still refers to it
     if (waitForUnload) {
         while (IsRunning(unloading)) co_await NextFrame();
     }

@@ -181,7 +181,7 @@ void AimLaser::FindVictims(int pierceCount) {
     }
 }
 
-// Shows the line in its full length. Enemies stand farther back than the hero. So the line is tilted to the back after its last bounce.
+// Shows the line in its full length. Enemies stand deeper in the scene than the hero, so the last segment is tilted towards their depth.
 // Otherwise, the line would seem to miss them when the camera looks from the side.
 void AimLaser::DrawWholeLine() {
     constexpr float UsualTargetDistance = 7;
