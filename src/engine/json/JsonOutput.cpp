@@ -88,7 +88,7 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
             WriteOptional(type, value);
             break;
         case ValueKind::Owned:
-            WriteOwned(type, value);
+            WriteOwnedObject(type, value);
             break;
         case ValueKind::CustomJson:
             type.Write(_writer, value);
@@ -138,18 +138,18 @@ void JsonOutput::WriteOptional(const ValueType& type, const void* optional) {
         _writer.Null();
 }
 
-void JsonOutput::WriteOwned(const ValueType& type, const void* pointer) {
-    const auto [object, objectType] = type.OwnedObject(pointer);
+void JsonOutput::WriteOwnedObject(const ValueType& pointerType, const void* pointer) {
+    const auto [object, objectType] = pointerType.OwnedObject(pointer);
     if (!object) {
         _writer.Null();
         return;
     }
     if (!objectType)
-        throw JsonError("A class derived from '" + std::string(type.DeclaredType->Name()) +
+        throw JsonError("A class derived from '" + std::string(pointerType.DeclaredType->Name()) +
                         "' is not registered; each module's RegisterTypes.cpp lists its own.");
 
     // The name of the class is only needed if it is not the declared class.
-    const bool writesTypeName = objectType != type.DeclaredType;
+    const bool writesTypeName = objectType != pointerType.DeclaredType;
     WriteObject(objectType, object, writesTypeName);
 }
 

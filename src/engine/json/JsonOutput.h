@@ -16,7 +16,7 @@ private:
     void WriteTypeName(const Type& type);
     void WriteField(const LayoutEntry<SavedField>& field, void* object);
     void WriteOptional(const ValueType& type, const void* optional);
-    void WriteOwned(const ValueType& type, const void* pointer);
+    void WriteOwnedObject(const ValueType& pointerType, const void* pointer);  // `pointer` is the address of a unique_ptr or shared_ptr
     void WriteFloats(const float* values, int count);
     void WriteList(const ValueType& type, const void* list);
     void WriteMap(const ValueType& type, const void* map);

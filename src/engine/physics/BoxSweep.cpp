@@ -49,16 +49,18 @@ Edge MakeEdge(const Feature& feature) {
 }
 
 // Returns the point on the edge that is nearest to the line through the other edge. Returns nullopt if the edges are parallel.
-std::optional<Vec3> FindNearestPoint(const Edge& edge, const Edge& other) {
-    const float cosine = glm::dot(other.direction, edge.direction);
+std::optional<Vec3> FindNearestPoint(const Edge& edge, const Edge& otherEdge) {
+    const float cosine = glm::dot(otherEdge.direction, edge.direction);
     const float squaredSine = 1 - cosine * cosine;
     const bool areParallel = squaredSine < 1e-5f;
     if (areParallel) return {};
 
     // Find the nearest point on the line through the edge, then limit it to the edge.
-    const Vec3 offset = other.center - edge.center;
-    const float distanceAlongEdge = (glm::dot(offset, edge.direction) - cosine * glm::dot(offset, other.direction)) / squaredSine;
-    return edge.center + edge.direction * std::clamp(distanceAlongEdge, -edge.halfLength, edge.halfLength);
+    const Vec3 offset = otherEdge.center - edge.center;
+    const float offsetAlongEdge = glm::dot(offset, edge.direction);
+    const float offsetAlongOtherEdge = glm::dot(offset, otherEdge.direction);
+    const float distanceFromCenter = (offsetAlongEdge - cosine * offsetAlongOtherEdge) / squaredSine;
+    return edge.center + edge.direction * std::clamp(distanceFromCenter, -edge.halfLength, edge.halfLength);
 }
 
 struct Polygon {

@@ -145,7 +145,7 @@ constexpr std::string_view SurfaceVertex = R"(
 #if PASS != 2
 uniform vec4 _Recedes;  // factors for the opacity of the focus fog; y: on floors, x: on all other surfaces
 out float focusFog;
-float FocusFogOn(vec3 normal) {
+float FocusFogOpacity(vec3 normal) {
     bool isFloor = normal.y > .9 * length(normal);
     return FocusFog.a * (isFloor ? _Recedes.y : _Recedes.x);
 }
@@ -199,7 +199,7 @@ void main() {
     faceUV = FaceUV;
     lineWidth = 1.25 * PixelScale * LineScaleAt(DepthOf(worldPosition));
     fogSteps = FogStepsAt(worldPosition.z);
-    focusFog = FocusFogOn(worldNormal);
+    focusFog = FocusFogOpacity(worldNormal);
 
     // Compute the light here, unless the fragment shader computes it for each pixel.
 #ifdef LIGHT_PER_PIXEL
@@ -227,10 +227,10 @@ vec3 LineColor() {
 
 // Returns the direction on the screen in which the outline is offset. Its length is the relative width of the outline.
 vec2 OutlineDirection(vec3 outward) {
-    // Where the surface faces almost directly towards the camera or away from it, "direction" is shorter than this length, which makes the
-    // outline thinner.
-    const float fullWidthLength = .12;
     vec2 direction = vec2(dot(outward, CameraRight), dot(outward, CameraUp));
+
+    // Where the surface faces almost directly towards the camera or away from it, the direction is short. The outline gets thinner there.
+    const float fullWidthLength = .12;
     return direction * (length(OutlineOffset) / max(length(direction), fullWidthLength));
 }
 
@@ -262,10 +262,10 @@ float DistanceBehindSurface(vec3 outward) {
     return mix(.05, .02, clamp(backFacing, 0., 1.));
 }
 
-// Projects a point to the screen, but with the depth of a point that is farther from the camera by "distanceBack" (nearer if negative).
-vec4 MoveBack(vec3 worldPosition, float distanceBack) {
+// Projects a point to the screen, but with the depth of a point that is farther from the camera by "depthOffset" (nearer if negative).
+vec4 ProjectWithDepthOffset(vec3 worldPosition, float depthOffset) {
     vec4 position = ViewProjection * vec4(worldPosition, 1.);
-    vec4 fartherPosition = ViewProjection * vec4(worldPosition + CameraForward * distanceBack, 1.);
+    vec4 fartherPosition = ViewProjection * vec4(worldPosition + CameraForward * depthOffset, 1.);
     float fartherDepth = fartherPosition.z / max(fartherPosition.w, .01);
     return vec4(position.xy, fartherDepth * position.w, position.w);
 }
@@ -275,19 +275,20 @@ void main() {
     vec3 worldPosition = ToWorld(Position);
     fogSteps = FogStepsAt(worldPosition.z);
     vec3 outward = normalize(NormalToWorld(OutlineOffset) + vec3(0., 0., 1e-12));  // 1e-12 prevents a division by 0
-    focusFog = FocusFogOn(outward);
+    focusFog = FocusFogOpacity(outward);
 
     // Enlarged objects, such as the figures in windows, need longer distances.
     float objectScale = max(length(AxesInWorld()[1]), 1.);
-    float distanceBack = HaloWidth > 0. ? HaloDistance(worldPosition) : DistanceBehindSurface(outward) * objectScale;
-    gl_Position = MoveBack(worldPosition, distanceBack);
+    float depthOffset = HaloWidth > 0. ? HaloDistance(worldPosition) : DistanceBehindSurface(outward) * objectScale;
+    gl_Position = ProjectWithDepthOffset(worldPosition, depthOffset);
 
     // Like a brush stroke, the outline is slightly wider on the shaded side. Distant outlines are thinner.
     float brushScale = 1.05 - .15 * dot(outward, LightDirection);
     float distanceScale = LineScaleAt(DepthOf(worldPosition));
-    const float rimWidth = 8.;
-    float width = _FirstOutlineWidth * distanceScale * brushScale + HaloWidth + (IsRim() ? rimWidth : 0.);
-    vec2 pixelOffset = OutlineDirection(outward) * width * PixelScale;
+    float outlineWidth = _FirstOutlineWidth * distanceScale * brushScale;
+    float rimWidth = IsRim() ? 8. : 0.;
+    float totalWidth = outlineWidth + HaloWidth + rimWidth;
+    vec2 pixelOffset = OutlineDirection(outward) * totalWidth * PixelScale;
     gl_Position.xy += pixelOffset * 2. / ViewportSize * gl_Position.w;  // converts pixels to clip space
 }
 

@@ -263,15 +263,16 @@ static bool HidesCamerasBelow(const Camera& camera) {
     return clearsWholeScreen || FindCoveringImage(camera);
 }
 
-// Cameras on the screen need not be drawn if a later camera hides them completely. Returns the last camera that hides all earlier ones, or
-// null if there is no such camera.
-static const Camera* FindFirstVisible(const std::vector<Ref<Camera>>& cameras) {
-    const auto hidesScreen = [](const Ref<Camera>& camera) {
-        const bool isOnScreen = camera->IsActiveAndEnabled() && !camera->Target();
-        return isOnScreen && HidesCamerasBelow(*camera);
-    };
-    const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesScreen);
-    return lastHiding == cameras.rend() ? nullptr : lastHiding->Get();
+// Returns the index of the last camera that hides everything below it on the screen, or 0 if there is no such camera. Earlier cameras need
+// not be drawn, unless they draw to a texture.
+static std::size_t FindFirstVisible(const std::vector<Ref<Camera>>& cameras) {
+    std::size_t firstVisible = 0;
+    for (std::size_t i = 0; i < cameras.size(); ++i) {
+        const Camera& camera = *cameras[i];
+        const bool isOnScreen = camera.IsActiveAndEnabled() && !camera.Target();
+        if (isOnScreen && HidesCamerasBelow(camera)) firstVisible = i;
+    }
+    return firstVisible;
 }
 
 void CameraDrawing::DrawAll() {
@@ -279,14 +280,12 @@ void CameraDrawing::DrawAll() {
     static constinit Resettable<std::vector<Ref<Camera>>> cameras;
     cameras->assign(Camera::All().begin(), Camera::All().end());
 
-    // Draw the visible cameras, and all cameras that draw to a texture.
-    const Camera* firstVisible = FindFirstVisible(*cameras);
-    bool hasReachedFirstVisible = !firstVisible;  // initially true if no camera is hidden
-    for (const Ref<Camera>& camera : *cameras) {
+    const std::size_t firstVisible = FindFirstVisible(*cameras);
+    for (std::size_t i = 0; i < cameras->size(); ++i) {
+        const Ref<Camera>& camera = (*cameras)[i];
         if (!camera || !camera->IsActiveAndEnabled()) continue;
-        if (camera.Get() == firstVisible) hasReachedFirstVisible = true;
-        const bool drawsToTexture = bool(camera->Target());
-        if (hasReachedFirstVisible || drawsToTexture) Draw(*camera, FindCoveringImage(*camera));
+        const bool isHidden = i < firstVisible && !camera->Target();
+        if (!isHidden) Draw(*camera, FindCoveringImage(*camera));
     }
 
     // Keep the numbers for LastFrameCounts(), and begin to count for the next frame.

@@ -276,20 +276,21 @@ void ParticleSystem::FillQuads(QuadVertex* quad, const ViewPoint& view) const {
 
     for (const Particle& particle : _particles) {
         const Vec3 center = _WorldSpace ? particle.Position : Vec3(toWorld * Vec4(particle.Position, 1));
-        const float scale = CurrentSize(particle) * objectScale * unitScale;
-        const float lengthFactor = _Stretch > 0 ? 1 + _Stretch * glm::length(particle.Velocity) : 1;
+        const float stretchFactor = _Stretch > 0 ? 1 + _Stretch * glm::length(particle.Velocity) : 1;
+        const float scaleY = CurrentSize(particle) * objectScale * unitScale;
+        const float scaleX = scaleY * stretchFactor;
 
         // The sides of the quad, relative to the center of the particle.
-        const float left = min.x * scale * lengthFactor, right = max.x * scale * lengthFactor;
-        const float bottom = min.y * scale, top = max.y * scale;
+        const float left = min.x * scaleX, right = max.x * scaleX;
+        const float bottom = min.y * scaleY, top = max.y * scaleY;
 
         const QuadAxes axes = AxesOf(particle, view);
         const auto cornerAt = [&](float x, float y) {
             return MovedTowardsCamera(view, center + axes.Right * x + axes.Up * y, _DepthOffset);
         };
-        FillQuad(quad, {cornerAt(left, bottom), cornerAt(left, top), cornerAt(right, top), cornerAt(right, bottom)}, uvRect,
-                 particle.StartColor);
-        quad += 4;  // a quad has four vertices
+        const Vec3 corners[] = {cornerAt(left, bottom), cornerAt(left, top), cornerAt(right, top), cornerAt(right, bottom)};
+        FillQuad(quad, corners, uvRect, particle.StartColor);
+        quad += DrawList::VerticesPerQuad;
     }
 }
 

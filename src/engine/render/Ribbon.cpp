@@ -184,19 +184,19 @@ void TrailRenderer::Advance(float scaledDelta, float) {
     RemoveOldPoints();
 }
 
-void TrailRenderer::AddFirstPoint(Vec3 position) {
+void TrailRenderer::PrependPoint(Vec3 position) {
     _Points.insert(_Points.begin(), position);
     _ages.insert(_ages.begin(), 0.f);
 }
 
 void TrailRenderer::UpdatePoints() {
-    constexpr float Spacing = 0.1f;  // smallest distance between the points that stay behind
+    constexpr float MinPointDistance = 0.1f;
     const Vec3 position = GetTransform().Position();
-    if (_Points.empty()) AddFirstPoint(position);
 
-    // Point 0 moves with the object. If it is the only point or far enough from point 1, it stays behind, and a new point 0 is added.
-    const bool staysBehind = _Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= Spacing;
-    if (staysBehind) AddFirstPoint(position);
+    // Point 0 moves with the object, the others stay behind. So a new trail begins with two points.
+    if (_Points.empty()) PrependPoint(position);
+    const bool needsNewPoint = _Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= MinPointDistance;
+    if (needsNewPoint) PrependPoint(position);
     _Points[0] = position;
     _ages[0] = 0;
 }

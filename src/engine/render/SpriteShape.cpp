@@ -147,11 +147,10 @@ Contour RoundedBoxContour(Vec2 min, Vec2 max, Vec2 radius) {
     // The curve at a corner begins on one side of the box and ends on the next one. Both points are relative to the corner.
     Contour contour;
     const auto addCorner = [&](Vec2 corner, Vec2 start, Vec2 end) {
-        if (isRound) {
+        if (isRound)
             AddRoundCorner(contour, corner, start, end);
-        } else {
-            contour.Add(corner + start);
-        }
+        else
+            contour.Add(corner);
     };
     addCorner(min, right, up);              // lower left
     addCorner({min.x, max.y}, -up, right);  // upper left

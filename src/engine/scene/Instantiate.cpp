@@ -153,7 +153,8 @@ SceneObject& CopySceneObject(SceneObject& original, Origin origin, Transform* pa
 
 // Copies the objects and components of a tree, but not the fields of the components. Adds each component that may have fields, together
 // with its copy, to `copiedComponents`.
-SceneObject& CopyObjectsInTree(SceneObject& original, Origin origin, Transform* parent, std::vector<CopiedComponent>& copiedComponents) {
+SceneObject& CopyTreeWithoutFields(SceneObject& original, Origin origin, Transform* parent,
+                                   std::vector<CopiedComponent>& copiedComponents) {
     SceneObject& copy = CopySceneObject(original, origin, parent);
 
     // CopySceneObject() has copied the pose of the transform. Only a RectTransform has further fields.
@@ -164,7 +165,7 @@ SceneObject& CopyObjectsInTree(SceneObject& original, Origin origin, Transform* 
         copiedComponents.push_back(AddComponentCopy(copy, *original.Components()[i], origin));
 
     for (Transform& child : original.GetTransform().Children())
-        CopyObjectsInTree(child.GetSceneObject(), origin, &copy.GetTransform(), copiedComponents);
+        CopyTreeWithoutFields(child.GetSceneObject(), origin, &copy.GetTransform(), copiedComponents);
     return copy;
 }
 
@@ -222,7 +223,7 @@ SceneObject& CopyWithoutHooks(SceneObject& original, Origin origin) {
     const ScopeExit resetPointers([&] { ForgetCopies(original); });
 
     std::vector<CopiedComponent> copiedComponents;
-    SceneObject& copy = CopyObjectsInTree(original, origin, nullptr, copiedComponents);
+    SceneObject& copy = CopyTreeWithoutFields(original, origin, nullptr, copiedComponents);
 
     // Copy the fields after all objects exist, because they may refer to each other.
     for (const CopiedComponent& component : copiedComponents) CopyComponentFields(component);
