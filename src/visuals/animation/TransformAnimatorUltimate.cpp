@@ -77,7 +77,7 @@ Vec2 PositionSettings::PositionAt(float t) const {
             return upperLeft + MathHelper::GetRectPosition(size.x, size.y, t);
         case Shape::RectangleUniform:
             return upperLeft + MathHelper::GetRectPositionUniform(size.x, size.y, t);
-        case Shape::Range:  // The line reaches further on one side of the centre.
+        case Shape::Range:  // a line that is not centred: it begins twice as far from the centre as it ends
             return LerpUnclamped(center - size, center + halfSize, t);
         case Shape::Position:
             return LerpUnclamped(lineStart, lineEnd, t);
@@ -307,7 +307,7 @@ void TransformAnimatorUltimate::OnUpdate() {
     if (Position) {
         if (!m_LastPositionHelper) m_LastPositionHelper = Target->LocalPosition();  // the first direction is measured from here
         const std::optional<float> progress = UpdateTiming(PositionSettings, globalProgress);
-        if (progress) ApplyPosition(PositionSettings.PositionAt(*progress));
+        if (progress) ApplyPosition(*progress);
     }
 }
 
@@ -347,8 +347,9 @@ Vec3 TransformAnimatorUltimate::ScaleAt(float progress) const {
     return currentScale;
 }
 
-void TransformAnimatorUltimate::ApplyPosition(Vec2 position) {
+void TransformAnimatorUltimate::ApplyPosition(float progress) {
     using Mode = Framework::PositionSettings::MoveModes;
+    const Vec2 position = PositionSettings.PositionAt(progress);
     const Vec3 currentPosition = Target->LocalPosition();
 
     // Every movement also sets the local z position to 0.

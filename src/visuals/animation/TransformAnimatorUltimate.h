@@ -161,7 +161,7 @@ private:
     std::optional<float> UpdateTiming(TransformChannel& channel, float globalProgress);
     void ApplyRotation(float progress);
     Engine::Vec3 ScaleAt(float progress) const;
-    void ApplyPosition(Engine::Vec2 position);
+    void ApplyPosition(float progress);
     void RotateToDirection();
     void FlipByDirection();
 

@@ -212,26 +212,23 @@ int ATutorialController::GetFollowingStepIndex(int index) const {
     while (GetStep(index) && shouldSkip(*GetStep(index))) ++index;
     return index;
 }
-std::optional<int> ATutorialController::FindNextStepIndex() {
-    std::optional<int> index;
-    TryOrFinishTutorial([&] { index = GetFollowingStepIndex(CurrentStepIndex); });
-    return index;
-}
 Routine ATutorialController::DoProceedToNextStep() {
     // Block the input between the two steps.
     const bool wasBlockingRaycasts = BlockRaycasts();
     SetBlockRaycasts(true);
 
-    const std::optional<int> nextStepIndex = FindNextStepIndex();
-    if (!nextStepIndex) co_return;  // an error has finished the tutorial, which also removes its overlay that blocks the input
+    // An error in a step finishes the tutorial, which also removes its overlay that blocks the input.
+    int nextStepIndex = 0;
+    const bool hasSucceeded = TryOrFinishTutorial([&] { nextStepIndex = GetFollowingStepIndex(CurrentStepIndex); });
+    if (!hasSucceeded) co_return;
 
     constexpr double secondsBetweenSteps = 0.2;
-    const bool hasNextStep = GetStep(*nextStepIndex) != nullptr;
+    const bool hasNextStep = GetStep(nextStepIndex) != nullptr;
     if (hasNextStep) co_await Seconds(secondsBetweenSteps);
     SetBlockRaycasts(wasBlockingRaycasts);
 
     IsCurrentStepFinished = false;
-    CurrentStepIndex = *nextStepIndex;
+    CurrentStepIndex = nextStepIndex;
     EnterCurrentStepOrFinish();
 }
 void ATutorialController::EnterCurrentStepOrFinish() {

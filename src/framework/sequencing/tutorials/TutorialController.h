@@ -1,6 +1,4 @@
 #pragma once
-#include <optional>
-
 #include "engine/core/Error.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Signal.h"
@@ -89,8 +87,6 @@ private:
     void UnfocusSpotlight(const ATutorialStep& step) const;
     void SetBackgroundDarkenerActive(bool active) const;
     int GetFollowingStepIndex(int index) const;
-    // Returns nullopt if there was an error. In this case, the tutorial is finished.
-    std::optional<int> FindNextStepIndex();
     void NotifyInitialized();  // reports the start of the tutorial; does nothing after the first call
     Engine::Routine DoProceedToNextStep();
     // Calls the function and returns true. If the function throws, logs the error, finishes the tutorial and returns false.

@@ -241,7 +241,8 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     if (IsShielding()) ReplaceShieldWithWeapon();
 
     // The aim controller measures the direction from the enemy's feet, so it needs the position of the hero's feet.
-    const Vec3 heroFeet = GetPredictedPosition(predictionFunction(PredictionSeconds), *hero);
+    const Level::EvaluatedFrame predictedFrame = predictionFunction(PredictionSeconds);
+    const Vec3 heroFeet = GetPredictedPosition(predictedFrame, *hero);
     const Vec3 heroChest = heroFeet + Vec3(0, 1, 0);
     if (aimController) co_await aimController->TweenAimToPoint(heroFeet, AIM_TWEEN_DURATION);
     if (!self || !hero) co_return;
@@ -256,8 +257,9 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     PlayShootFx();
     const Vec3 muzzle = projectileSpawnPoint->Position();
     const float distance = glm::distance(muzzle, heroChest);
+    const float speed = distance / FlightSeconds;
     ProjectileController& bullet = SpawnProjectile(*_projectilePool, muzzle, heroChest);
-    const RoutineHandle flight = StartFlight(bullet, distance, distance / FlightSeconds, onArrival);
+    const RoutineHandle flight = StartFlight(bullet, distance, speed, onArrival);
     co_await flight;
     co_await RealSeconds(PauseAfterHitSeconds);
 }

@@ -29,12 +29,12 @@ constexpr std::size_t MaxTargets = 256;
 constexpr Vec3 Down{0, -1, 0};
 
 // The memory for the results of GatherTargets(). All props share it.
-std::array<Ref<BoxCollider>, MaxTargets>& SharedTargets() {
+std::array<Ref<BoxCollider>, MaxTargets>& SharedTargetBuffer() {
     static constinit Resettable<std::array<Ref<BoxCollider>, MaxTargets>> targets;
     return *targets;
 }
 // The memory for the hits from which DroppablePropController::GatherTargets() takes its results.
-std::array<RaycastHit, MaxTargets>& SharedHits() {
+std::array<RaycastHit, MaxTargets>& SharedHitBuffer() {
     static constinit Resettable<std::array<RaycastHit, MaxTargets>> hits;
     return *hits;
 }
@@ -78,8 +78,9 @@ void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& typ
 PropDefinition* ExplosivePropController::PropDefinition() const { return _PropDefinition.Get(); }
 AIndirectKillPropController::Targets ExplosivePropController::GatherTargets(PhysicsScene& physicsScene) const {
     const Vec3 center = GetTransform().Position();
-    const int targetCount = physicsScene.OverlapSphere(center, _PropDefinition->ExplosionRadius(), LayerMask::All(), SharedTargets());
-    return Targets(SharedTargets()).first(static_cast<std::size_t>(targetCount));
+    auto& targetBuffer = SharedTargetBuffer();
+    const int targetCount = physicsScene.OverlapSphere(center, _PropDefinition->ExplosionRadius(), LayerMask::All(), targetBuffer);
+    return Targets(targetBuffer.data(), static_cast<std::size_t>(targetCount));
 }
 bool ExplosivePropController::TryMarkForDeath() {
     MarkEnemiesForDeath(GatherTargets());
@@ -161,16 +162,16 @@ Entities::Props::AIndirectKillPropController::Targets DroppablePropController::G
     if (!box) return {};
 
     // Find what the box would hit if it fell down.
-    auto& hits = Entities::Props::SharedHits();
+    auto& hitBuffer = Entities::Props::SharedHitBuffer();
     const Vec3 halfSize = box->Size() * 0.5f;
     const int hitCount = physicsScene.SweepBox(box->WorldCenter(), halfSize, Entities::Props::Down, box->GetTransform().Rotation(),
-                                               _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), hits);
+                                               _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), hitBuffer);
 
     // Return the colliders of the hits. The next call overwrites this result.
-    auto& targets = Entities::Props::SharedTargets();
+    auto& targetBuffer = Entities::Props::SharedTargetBuffer();
     const auto targetCount = static_cast<std::size_t>(hitCount);
-    for (std::size_t i = 0; i < targetCount; ++i) targets[i] = hits[i].Collider;
-    return Targets(targets).first(targetCount);
+    for (std::size_t i = 0; i < targetCount; ++i) targetBuffer[i] = hitBuffer[i].Collider;
+    return Targets(targetBuffer.data(), targetCount);
 }
 void DroppablePropController::DrawTargetArea() const {
     const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
