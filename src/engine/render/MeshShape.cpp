@@ -354,7 +354,7 @@ SegmentAxes SegmentAxesFor(Vec3 from, Vec3 to) {
     return {glm::cross(along, depth), along, depth};
 }
 
-// A sphere that is part of the surface of a capsule, such as its round end. The line through the poles is parallel to the capsule.
+// A sphere on which a part of a capsule's surface lies, such as a round end. The line through its poles is parallel to the capsule.
 struct CapsuleSphere {
     Vec3 Center;
     float Radius;

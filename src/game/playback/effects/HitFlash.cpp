@@ -71,7 +71,7 @@ void HitFlash::SetBurn(float value) {
 }
 void HitFlash::SetFogOpacity(float value) {
     static const int property = Shader::Property("_Recedes");
-    _block.Set(property, Vec4(value, value, 0, 0));  // x: vertical surfaces; y: horizontal surfaces
+    _block.Set(property, Vec4(value, value, 0, 0));  // y: on floors; x: on all other surfaces
     Apply();
 }
 
