@@ -1,6 +1,5 @@
 #include "engine/render/CameraDrawing.h"
 
-#include <algorithm>
 #include <ranges>
 
 #include "engine/core/Resettable.h"
