@@ -11,6 +11,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -83,6 +84,19 @@ TEST(ParticleSystem, EmitAddsParticlesUpToTheMaximum) {
     burst.SetMaximumCount(4);
     burst.Emit(100);
     EXPECT_EQ(burst.Particles().size(), 4u);
+}
+
+TEST(ParticleSystem, TheOffsetMovesAllParticlesExceptThoseWithAnExactPosition) {
+    TestWorld world;
+    ParticleSystem& burst = MakeBurst();
+    SetField(burst, "_Offset", Vec3(1, 2, 0));
+    burst.GetTransform().SetPosition({3, 2, 0});
+    burst.Emit(1);
+    burst.Emit({.Position = Vec3(9, 9, 0), .ApplyShape = true}, 1);
+    burst.Emit({.Position = Vec3(9, 9, 0)}, 1);
+    EXPECT_EQ(burst.Particles()[0].Position, Vec3(4, 4, 0));
+    EXPECT_EQ(burst.Particles()[1].Position, Vec3(10, 11, 0));
+    EXPECT_EQ(burst.Particles()[2].Position, Vec3(9, 9, 0));
 }
 
 TEST(ParticleSystem, ARingLeavesItsCenterFreeAndHasNoWideGap) {
