@@ -33,15 +33,17 @@ void AlertMessageDisplay::OnStart() {
     box->SetLocalScale({});
     textCanvasGroup->SetAlpha(0);
 }
+bool AlertMessageDisplay::IsCurrentlyShown() const {
+    const Vec3 scale = box->LocalScale();
+    return scale.x * scale.y * scale.z > 0;  // a hidden box has a scale of 0
+}
 Tween AlertMessageDisplay::ShowMessage(Ref<AlertMessagePreset> message) {
     Tweens::Kill(*box);
     TweenSequence sequence = Tweens::Sequence(*box);
     sequence.SetUnscaled();
 
     // Hide the previous message before the text changes.
-    const Vec3 scale = box->LocalScale();
-    const bool isBoxVisible = scale.x * scale.y * scale.z > 0;  // a hidden box has a scale of 0
-    if (isBoxVisible) sequence.Append(HideAnimation());
+    if (IsCurrentlyShown()) sequence.Append(HideAnimation());
 
     const auto setText = [this, message] {
         textFieldLocalize->SetTerm(message->message.Term);

@@ -31,6 +31,7 @@ protected:
     void OnStart() override;
 
 private:
+    bool IsCurrentlyShown() const;
     void AppendShowAnimation(Engine::TweenSequence& sequence);
     Engine::Tween HideAnimation();
 
