@@ -49,19 +49,19 @@ void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     _linkedWeapon = &weapon;
     _BulletsLayout.SetCount(weapon.MagazineCapacity());
     _lastAmmo = std::min(_lastAmmo, weapon.AmmoRemaining());  // fewer bullets than in the previous weapon do not mean that a shot was fired
-    UpdateAmmo();
-    weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::UpdateAmmo});
+    SetCurrentAmmo(weapon.AmmoRemaining());
+    weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::OnAmmoChanged});
 }
 void AmmoDisplayController::OnWeaponWillDespawn(WeaponController& weapon) {
     if (_linkedWeapon.Get() == &weapon) UnlinkWeapon();
 }
 void AmmoDisplayController::UnlinkWeapon() {
     if (!_linkedWeapon) return;
-    _linkedWeapon->SignalAmmoChanged.RemoveListener({this, &AmmoDisplayController::UpdateAmmo});
+    _linkedWeapon->SignalAmmoChanged.RemoveListener({this, &AmmoDisplayController::OnAmmoChanged});
     _linkedWeapon = {};
 }
-void AmmoDisplayController::UpdateAmmo() {
-    const int ammo = _linkedWeapon->AmmoRemaining();
+void AmmoDisplayController::OnAmmoChanged() { SetCurrentAmmo(_linkedWeapon->AmmoRemaining()); }
+void AmmoDisplayController::SetCurrentAmmo(int ammo) {
     UpdateBullets(ammo);
     UpdateBackground(ammo);
     if (_EmptyNotice) _EmptyNotice->SetActive(ammo == 0);

@@ -34,7 +34,8 @@ private:
     void LinkWeapon(WeaponController& weapon);
     void UnlinkWeapon();
     void OnWeaponWillDespawn(WeaponController& weapon);
-    void UpdateAmmo();
+    void OnAmmoChanged();
+    void SetCurrentAmmo(int ammo);
     void UpdateBullets(int ammo);
     Engine::Vec3 GetLastSpentBulletPosition(int ammo) const;
     void DropEmptyShell(Engine::Vec3 position);
