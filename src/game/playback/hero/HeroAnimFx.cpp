@@ -196,9 +196,12 @@ void HeroAnimFx::FlyIn() {
     });
     flight.AppendInterval(SecondsAfterLanding);
 
-    // The hero turns to look along the path.
-    flight.Append(Tweens::LocalRotate(body, Vec3(0), TurnSeconds).SetEase(Ease::InOutCubic));
-    flight.AppendCallback([this] { trail->SetActive(false); });
+    // The hero turns away from the camera, and then looks along the path.
+    flight.Append(Tweens::Rotate(body, Vec3(0), TurnSeconds).SetEase(Ease::InOutCubic));
+    flight.AppendCallback([this] {
+        GetTransform().SetLocalRotation(Math::FromEuler(Vec3(0)));
+        trail->SetActive(false);
+    });
 
     auto* sequencer = AGame::Service<ISequencer>();
     if (!sequencer) return;  // the flight then starts immediately, without waiting for other pop-ups
