@@ -118,8 +118,7 @@ void TutorialPauseEventInstance::UpdateState(float currentTime) {
     if (isTaskCompleted && isBeforeFadeOut) StartFadeOut(segmentProgress);
 
     // Slow the game down and show the hint, both with the same intensity.
-    _currentIntensity = EvaluateIntensity(segmentProgress);
-    _currentTimeScale = EvaluateTimeScale(_currentIntensity);
+    UpdateTimeScale(segmentProgress);
     if (_displayInstance) _displayInstance->UpdateState(*this, segmentProgress);
 
     // Let the task observe the player during the pause, until he has completed it.
@@ -128,10 +127,11 @@ void TutorialPauseEventInstance::UpdateState(float currentTime) {
     SetActive(isTaskActive);
 }
 
-float TutorialPauseEventInstance::EvaluateTimeScale(float intensity) const {
+void TutorialPauseEventInstance::UpdateTimeScale(float segmentProgress) {
     constexpr float normalTimeScale = 1;
     const float slowMotionTimeScale = std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinSlowMotionTimeScale);
-    return Math::Lerp(normalTimeScale, slowMotionTimeScale, intensity);
+    _currentIntensity = EvaluateIntensity(segmentProgress);
+    _currentTimeScale = Math::Lerp(normalTimeScale, slowMotionTimeScale, _currentIntensity);
 }
 // Returns the lower value of the fade-in and the fade-out, which overlap if the task is completed during the fade-in.
 float TutorialPauseEventInstance::EvaluateIntensity(float segmentProgress) const {
@@ -155,13 +155,13 @@ void TutorialPauseEventInstance::Initialize() {
     ATutorialPauseTask* task = _definition->Task();
     if (!task) return;
     task->Initialize();
-    task->SignalOnCompleted.AddListener({this, &TutorialPauseEventInstance::Terminate});
+    task->SignalOnCompleted.AddListener({this, &TutorialPauseEventInstance::OnCompleted});
 }
 void TutorialPauseEventInstance::Terminate() {
     ATutorialPauseTask* task = _definition->Task();
     if (!task) return;
     task->Terminate();
-    task->SignalOnCompleted.RemoveListener({this, &TutorialPauseEventInstance::Terminate});
+    task->SignalOnCompleted.RemoveListener({this, &TutorialPauseEventInstance::OnCompleted});
 }
 
 }  // namespace Entities::TimeScale::TutorialPauseEvents

@@ -106,11 +106,12 @@ public:
 
 private:
     void StartFadeOut(float segmentProgress);
+    void UpdateTimeScale(float segmentProgress);
     float EvaluateIntensity(float segmentProgress) const;
-    float EvaluateTimeScale(float intensity) const;
     void SetActive(bool active);
     void Initialize();
     void Terminate();
+    void OnCompleted() { Terminate(); }
 
     std::shared_ptr<const TutorialPauseEvent> _definition;
     const Kelmar::Level::LevelSegment _levelSegment;

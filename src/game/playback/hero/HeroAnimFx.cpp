@@ -129,7 +129,7 @@ void HeroAnimFx::Reload() {
 }
 
 Routine HeroAnimFx::ReloadRoutine() {
-    static const int lightHeightProperty = Shader::Property("_Reload");
+    static const int RELOAD = Shader::Property("_Reload");
     constexpr float StartHeight = -1.5f, EndHeight = 2.5f, Speed = 8.5f;
 
     // Move a band of light up the hero's body.
@@ -137,7 +137,7 @@ Routine HeroAnimFx::ReloadRoutine() {
     while (height < EndHeight) {
         height += Time::UnscaledDelta() * Speed;
         PropertyBlock block = _renderer->PropertyOverrides();
-        block.Set(lightHeightProperty, height);
+        block.Set(RELOAD, height);
         _renderer->SetPropertyOverrides(block);
         co_await NextFrame{};
     }
