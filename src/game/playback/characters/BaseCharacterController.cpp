@@ -63,7 +63,7 @@ void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& 
     if (!IsAwake()) return;
 
     // Show the hit, even if the character is already dead.
-    if (LevelFx* fx = LevelFx::Instance()) SpawnHitParticles(*fx, hitInfo);
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnBloodSplashFx(hitInfo);
     const bool wasAlive = IsAlive();
     HitFx(hitInfo, hitInfo.IsHeadshot, hitInfo.Direction, wasAlive);
 
@@ -81,9 +81,6 @@ void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& 
 bool BaseNonPlayerCharacterController::ApplyDamage(const ProjectileHitInfo&, bool /*isHeadshot*/) {
     Die();
     return true;
-}
-void BaseNonPlayerCharacterController::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
-    fx.SpawnBloodSplashFx(hitInfo);
 }
 void BaseNonPlayerCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/, Vec3 /*direction*/, bool wasAlive) {
     using Items::Weapons::Runtime::HitType;

@@ -13,7 +13,6 @@ class GameplayManager;
 
 namespace Kelmar {
 class DeathGraphics;
-class LevelFx;
 
 class BaseCharacterController : public Engine::Component {  // the hero and all other characters that can die
 public:
@@ -66,7 +65,6 @@ protected:
     virtual void OnKilled() {}
     virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);  // returns true if the hit was deadly
     virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 direction, bool wasAlive);
-    virtual void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const;
 
 private:
     Kelmar::HitFlash hitFlash;

@@ -24,10 +24,6 @@ void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPie
     }
     BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
 }
-void BonusDrone::SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const {
-    constexpr Vec3 Forward{0, 0, 1};
-    fx.SpawnWallHit(hitInfo.Point, Math::RotationBetween(Forward, -hitInfo.HitNormal));
-}
 void BonusDrone::CollectReward() {
     auto* level = GameplayManager() ? GameplayManager()->CurrentLevelInstance() : nullptr;
     if (level) level->CollectCurrency(_Reward);

@@ -13,9 +13,6 @@ public:
     const Orvik::CurrencySystem::CurrencyAmountInt& Reward() const { return _Reward; }
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
 
-protected:
-    void SpawnHitParticles(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // spawns a wall hit instead of stars
-
 private:
     void CollectReward();
 
