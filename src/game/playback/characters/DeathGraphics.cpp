@@ -163,10 +163,7 @@ void DeathGraphics::Die() {
     if (blobShadow && !Data::SaveData::AppData().ShadowsOn()) ShowBlobShadow();
 }
 void DeathGraphics::ShowPlayerDeath() const {
-    LevelFx* fx = LevelFx::Instance();
-    if (!fx) return;
-    fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
-    fx->ShakeCamera();
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
 }
 void DeathGraphics::RemoveObjects() const {
     for (const Ref<SceneObject>& object : DisableOnDeath) SetActiveIfExists(object, false);
