@@ -118,7 +118,6 @@ TEST_F(VendorsTest, APaidSkinIsGivenEvenIfListenersThrow) {
     EXPECT_EQ(WalletText(), "Coins:0, Gems:0");
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), previousSkinCount + 1);
     EXPECT_EQ(World->ConsumeWarnings().size(), 2u) << "both errors are logged";
-    World->RunFor(8);
     EXPECT_TRUE(FindOpenWindow("LimitedOffer"));
 }
 
@@ -246,23 +245,18 @@ TEST_F(VendorsTest, TheWheelStopsAtTheWonRewardAndOffersAnotherSpin) {
 
     CurrencyManager()->AddCurrency(*Amount("Gems", 15));
     TapButton(window, "Spin/Money");
-    EXPECT_TRUE(LimitedOffers()->HasCurrentOffer()) << "the player cannot afford another spin";
-    World->RunFor(5);
-    EXPECT_TRUE(prize.IsActive());
-    EXPECT_FALSE(FindOpenWindow("LimitedOffer")) << "the offer waits while the prize is shown";
-    World->RunFor(2);
-    ASSERT_TRUE(FindOpenWindow("LimitedOffer"));
+    ASSERT_TRUE(FindOpenWindow("LimitedOffer")) << "the player cannot afford another spin";
+    World->RunFor(8);
+    EXPECT_TRUE(ComponentAt<Button>(window, "Spin/Money").IsInteractable()) << "the wheel spins while the offer is open";
     KelmarGame::WindowMgr()->CloseWindow("LimitedOffer");
     World->RunFor(1);
 
-    LimitedOffers()->ClearCurrentOffer();
     CurrencyManager()->AddCurrency(*Amount("Gems", 10));
     TapButton(window, "Spin/Money");
     World->RunFor(1);
     TapButton(window, "Shade/Leave");  // closes the window during the spin
-    World->RunFor(1);
-    EXPECT_TRUE(FindOpenWindow("LimitedOffer")) << "the offer does not wait for a closed wheel";
     World->RunFor(10);
+    EXPECT_FALSE(FindOpenWindow("LuckyWheel"));
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), previousSkinCount + 3);
     EXPECT_EQ(World->ConsumeWarnings(), std::vector<std::string>());
 }

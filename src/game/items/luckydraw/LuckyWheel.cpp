@@ -76,7 +76,6 @@ void LuckyWheelController::SetSpinButtonInteractable(bool interactable) { _SpinB
 
 void LuckyWheelController::OnWake() {
     AModularViewBehaviour::OnWake();
-    if (auto* button = _SpinButton->CurrencyButton()) button->SetDelaysOfferWindow(true);  // the offer window would cover the reward
     _AnimatorHandler->FinishedSpinning.AddListener({this, &LuckyWheelController::OnWheelFinishedSpinning});
     _AnimatorHandler->PerformRewardFlyIn.AddListener({this, &LuckyWheelController::OnWheelPerformFlyIn});
 }
@@ -98,7 +97,6 @@ void LuckyWheelController::OnParentClosed(IModularView& parentView) {
     Tweens::Kill(*this);  // stops the opening animation or the transition to the next wheel
     AudioManager::Stop("LuckyWheelSpin");
     _WheelAnimator->Reset();
-    OpenDelayedOfferWindow();
 }
 
 void LuckyWheelController::SetInitialVisualState() {
@@ -164,11 +162,6 @@ void LuckyWheelController::ProceedToNextWheel() {
 void LuckyWheelController::ShowNextWheel() {
     InitializeNewWheel();
     PlayWheelPopIn();
-    OpenDelayedOfferWindow();
-}
-
-void LuckyWheelController::OpenDelayedOfferWindow() {
-    if (auto* button = _SpinButton->CurrencyButton()) button->OpenDelayedOfferWindow();
 }
 
 void LuckyWheelController::Spin() {

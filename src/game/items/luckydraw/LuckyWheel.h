@@ -93,7 +93,6 @@ private:
     void AnimateAnyUnclaimedCurrencies();
     void ProceedToNextWheel();  // hides the current wheel, then calls ShowNextWheel()
     void ShowNextWheel();
-    void OpenDelayedOfferWindow();
 
     Engine::Ref<Engine::CanvasGroup> _BackgroundTintAlphaCanvasGroup;
     Engine::Ref<Engine::Animator> _WheelAnimator;

@@ -93,21 +93,10 @@ bool CurrencySpendButton::TrySpend() {
 
     currencyManager->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
 
-    TryOrLog([this] { TryCreateLimitedOffer(); }, this);
-    return true;
-}
-void CurrencySpendButton::TryCreateLimitedOffer() {
     // Start a limited offer if the remaining balance is too low to pay this price again.
-    auto* limitedOfferManager = AGame::Service<LimitedOfferManager>();
-    if (!limitedOfferManager) return;
-    const bool openWindow = !_delaysOfferWindow;
-    const bool hasNewOffer = limitedOfferManager->TryCreateOffer(_currentPrice, openWindow);
-    if (hasNewOffer) _hasDelayedOffer = _delaysOfferWindow;
-}
-void CurrencySpendButton::OpenDelayedOfferWindow() {
-    if (!_hasDelayedOffer) return;
-    _hasDelayedOffer = false;
-    if (auto* limitedOfferManager = AGame::Service<LimitedOfferManager>()) limitedOfferManager->TryOpenOfferWindow();
+    if (auto* limitedOfferManager = AGame::Service<LimitedOfferManager>())
+        TryOrLog([&] { limitedOfferManager->TryCreateOffer(_currentPrice, /*openWindow=*/true); }, this);
+    return true;
 }
 
 }  // namespace Kelmar::Rewards::PriceDisplays

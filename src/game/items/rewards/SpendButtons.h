@@ -59,11 +59,6 @@ public:
     void SetPrice(ICurrencyAmount::Ptr amount);
     void UpdateReadyState() override;
 
-    // A purchase can start a limited offer. By default, the window of the offer opens immediately. After SetDelaysOfferWindow(true), the
-    // window opens when OpenDelayedOfferWindow() is called.
-    void SetDelaysOfferWindow(bool delays) { _delaysOfferWindow = delays; }
-    void OpenDelayedOfferWindow();
-
     Engine::Signal<> SignalOnSpendSuccess;
     // Dispatched if the player clicks the button but cannot pay the price, or if the currency bars show a balance that is too low.
     Engine::Signal<> SignalOnNotEnoughCurrency;
@@ -75,7 +70,6 @@ protected:
 private:
     CurrencySpendButtonState State() const;
     bool TrySpend();
-    void TryCreateLimitedOffer();
     void UpdatePriceDisplay();
     void OnCurrencyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
                            const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
@@ -83,7 +77,6 @@ private:
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyPriceDisplay;
     Engine::Ref<AMultiStateBehaviour> availabilityState;
     ICurrencyAmount::Ptr _currentPrice;
-    bool _delaysOfferWindow = false, _hasDelayedOffer = false;
 };
 
 }  // namespace Kelmar::Rewards::PriceDisplays

@@ -33,7 +33,6 @@ public:
     void SetPrice(PurchasePrice::Ptr price);  // has to be called again when the amount of an incremental price has changed
     PurchasePrice::Ptr ShownPrice() const;
     void SetInteractable(bool interactable);
-    CurrencySpendButton* CurrencyButton() const { return currencySpendButton.Get(); }
     Engine::Signal<> SignalSuccess;  // dispatched when the player has paid or has watched the video
 
 protected:
