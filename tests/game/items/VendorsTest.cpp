@@ -42,13 +42,10 @@ TEST_F(VendorsTest, TheDealersWindowOpensAfterALimitedOffer) {
 
     Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Playing());
     EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(onClosed));
-    World->RunFor(0.5);
-    EXPECT_FALSE(FindOpenWindow("LimitedOffer")) << "the hero greets the dealer first";
-    World->RunFor(0.5);
     const Window offer = FindOpenWindow("LimitedOffer");
     ASSERT_TRUE(offer) << "a player without money gets an offer";
-    EXPECT_FALSE(FindOpenWindow("WeaponsDealer"));
     TapButton(offer, "Card/Take");
+    EXPECT_FALSE(FindOpenWindow("WeaponsDealer")) << "the window of the offer is still closing";
     World->RunFor(1);
     const Window shop = FindOpenWindow("WeaponsDealer");
     ASSERT_TRUE(shop);

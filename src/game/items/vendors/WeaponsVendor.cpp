@@ -12,7 +12,6 @@
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/flow/time/PauseSemaphore.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
@@ -137,16 +136,17 @@ std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() 
     }
     return context->Offers.empty() ? nullptr : context;
 }
-// If the player cannot pay one of the dealer's prices, tries to start a limited offer of currency. Returns true if it has started.
-static bool TryCreateLimitedOffer(const std::vector<WeaponsVendorOffer>& offers) {
+// If the player cannot pay one of the dealer's prices, tries to start a limited offer of currency and to open its window. Returns true if
+// the window has opened.
+static bool TryOpenLimitedOffer(const std::vector<WeaponsVendorOffer>& offers, const Callback<void()>& onClosed) {
     std::vector<ICurrencyAmount::Ptr> prices;
     for (const WeaponsVendorOffer& offer : offers) {
         const auto* currencyPrice = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get());
         if (currencyPrice) prices.push_back(currencyPrice->Price());
     }
     auto* limitedOfferManager = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>();
-    constexpr bool opensWindow = false;  // ShowLimitedOfferFirst() opens the window later
-    return limitedOfferManager && limitedOfferManager->TryCreateOffer(prices, opensWindow);
+    const bool hasNewOffer = limitedOfferManager && limitedOfferManager->TryCreateOffer(prices, /*openWindow=*/false);
+    return hasNewOffer && limitedOfferManager->TryOpenOfferWindow([onClosed](auto&&...) { onClosed(); });
 }
 
 bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> onClosed) {
@@ -158,32 +158,10 @@ bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> onClosed)
         return false;
     }
 
-    // Open the dealer's window now, or after the window of the limited offer.
-    const bool hasNewLimitedOffer = TryCreateLimitedOffer(context->Offers);
+    // Open the dealer's window now, or when the window of a new limited offer has closed.
     const Callback<void()> openVendorWindow(this, [this, context, onClosed] { OpenWindow(context, onClosed); });
-    if (hasNewLimitedOffer)
-        StartRoutine(ShowLimitedOfferFirst(openVendorWindow));
-    else
-        openVendorWindow();
+    if (!TryOpenLimitedOffer(context->Offers, openVendorWindow)) openVendorWindow();
     return true;
-}
-// Waits until the dealer has greeted the hero, then opens the window of the limited offer, and after this window the dealer's window.
-Routine WeaponsVendorManager::ShowLimitedOfferFirst(Callback<void()> openVendorWindow) {
-    // Pause the level during the greeting.
-    constexpr double GreetingSeconds = 0.7;
-    Gameplay::GameState::LevelPlaybackPauseSemaphore().Pause();
-    co_await RealSeconds(GreetingSeconds);
-
-    // From now on, the GameplayManager keeps the level paused.
-    if (auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>()) gameplayManager->PausePlaybackUntilLevelRegainsFocus();
-    Gameplay::GameState::LevelPlaybackPauseSemaphore().Unpause();
-
-    // Open the dealer's window as soon as the window of the limited offer begins to close.
-    auto& limitedOfferManager = AGame::RequiredService<Entities::LimitedOffers::LimitedOfferManager>();
-    if (const auto limitedOfferWindow = limitedOfferManager.TryOpenOfferWindow())
-        limitedOfferWindow->AddOnClosing([openVendorWindow](auto&&...) { openVendorWindow(); });
-    else
-        openVendorWindow();
 }
 static void ReportOfferedRewards(const WeaponsVendorContext& context) {
     const auto* gameplayManager = AGame::Service<Gameplay::GameplayManager>();

@@ -87,7 +87,6 @@ public:
     std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;
 
 private:
-    Engine::Routine ShowLimitedOfferFirst(Engine::Callback<void()> openVendorWindow);
     void OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Engine::Callback<void()>& onClosed);
 
     std::vector<Engine::Ref<WeaponsVendorOfferSlotDefinition>> _OfferSlots;
