@@ -13,7 +13,6 @@
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
-#include "game/flow/states/GameState.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/effects/SmokeTrail.h"
@@ -257,17 +256,6 @@ TEST_F(HeroTest, AThrownWeaponReturnsSoonOrWithTheNextMagazine) {
     World.RunFor(0.55);
     EXPECT_TRUE(Weapon().IsActive());
     EXPECT_TRUE(Body().Get<SkinnedRenderer>()->PropertyOverrides().Values().IsEmpty()) << "the light effect of the reload has ended";
-}
-
-TEST_F(HeroTest, NoReloadBubbleAppearsAfterTheLevelHasFailed) {
-    const auto reloadAndFindBubble = [&] {
-        Body().Get<HeroAnimFx>()->Reload();
-        return Scenes::FindObject("ReloadBubble(Clone)") != nullptr;
-    };
-    Gameplay::GameState::SetState(Gameplay::GameState::Failed());
-    EXPECT_FALSE(reloadAndFindBubble());
-    Gameplay::GameState::SetState(Gameplay::GameState::Playing());
-    EXPECT_TRUE(reloadAndFindBubble());
 }
 
 TEST_F(HeroTest, TheEyesBlinkAndSquint) {

@@ -16,7 +16,6 @@
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "game/flow/GameWorldSkin.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/flow/states/GameState.h"
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/playback/effects/LevelFx.h"
@@ -121,9 +120,7 @@ void HeroAnimFx::WallJump() {
 
 void HeroAnimFx::Reload() {
     constexpr Vec3 BubbleOffset{1.5f, 3, 0};
-    LevelFx* fx = LevelFx::Instance();
-    const bool isLevelLost = Gameplay::GameState::Current() == &Gameplay::GameState::Failed();
-    if (fx && !isLevelLost) fx->SpawnReloadBubble(GetTransform().Position() + BubbleOffset, particleParent);
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnReloadBubble(GetTransform().Position() + BubbleOffset, particleParent);
     StartRoutine(ReloadRoutine());
     PlayBodySound("reload");
 }
