@@ -270,7 +270,7 @@ TEST_F(CharactersTest, AnEnemyShootsTheHero) {
     const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interruptedCount; }));
     EXPECT_EQ(deathCamCount, 1);
     World.RunFor(0.1);
-    EXPECT_LT(Scenes::FindObject("Muzzle")->GetTransform().Forward().y, 0.1f) << "the enemy aims too high";
+    EXPECT_EQ(enemy.Get<EnemyAimController>()->CurrentTargetPoint(), Vec3(1, 1, 0)) << "the enemy aims at the hero's chest";
     EXPECT_TRUE(Hero->IsAlive());
     EXPECT_TRUE(AudioManager::IsPlaying("shot"));
     EXPECT_TRUE(World.RunUntil([&] { return !shot.IsRunning(); }));

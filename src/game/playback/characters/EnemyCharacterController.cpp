@@ -240,11 +240,9 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
     if (IsShielding()) ReplaceShieldWithWeapon();
 
-    // The aim controller measures the direction from the enemy's feet, so it needs the position of the hero's feet.
     const Level::EvaluatedFrame predictedFrame = predictionFunction(PredictionSeconds);
-    const Vec3 heroFeet = GetPredictedPosition(predictedFrame, *hero);
-    const Vec3 heroChest = heroFeet + Vec3(0, 1, 0);
-    if (aimController) co_await aimController->TweenAimToPoint(heroFeet, AIM_TWEEN_DURATION);
+    const Vec3 heroChest = GetPredictedPosition(predictedFrame, *hero) + Vec3(0, 1, 0);
+    if (aimController) co_await aimController->TweenAimToPoint(heroChest, AIM_TWEEN_DURATION);
     if (!self || !hero) co_return;
 
     // When the bullet arrives, stop the level and let the hero die.
