@@ -154,7 +154,7 @@ TEST_F(CharactersTest, ABossDiesWhenHisHitPointsAreUsedUp) {
     EXPECT_EQ(KillCount, 2);
 }
 
-TEST_F(CharactersTest, AHostageIsInvulnerableOnceSheIsSaved) {
+TEST_F(CharactersTest, OnlyExplosionsHarmASavedHostage) {
     int hostageDownCount = 0;
     Manager->SignalHostageDown.RemoveAllListeners();
     Manager->SignalHostageDown.AddListener([&](HostageCharacterController&) { ++hostageDownCount; });
@@ -162,7 +162,6 @@ TEST_F(CharactersTest, AHostageIsInvulnerableOnceSheIsSaved) {
     savedHostage.WakeUp();
     savedHostage.SaveHostage();
     Shoot({5, 1, 0});
-    savedHostage.OnExplosionHit();
     EXPECT_TRUE(savedHostage.IsAlive());
     auto& hostage = Spawn<HostageCharacterController>("Characters/Hostage", {7, 0, 0});
     hostage.WakeUp();
@@ -170,6 +169,9 @@ TEST_F(CharactersTest, AHostageIsInvulnerableOnceSheIsSaved) {
     EXPECT_TRUE(savedHostage.IsAlive());
     EXPECT_FALSE(hostage.IsAlive());
     EXPECT_EQ(hostageDownCount, 1);
+    savedHostage.OnExplosionHit();
+    EXPECT_FALSE(savedHostage.IsAlive());
+    EXPECT_EQ(hostageDownCount, 2);
 }
 
 TEST_F(CharactersTest, NoHostageIsSavedAfterTheLevelHasFailed) {

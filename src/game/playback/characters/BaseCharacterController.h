@@ -54,7 +54,7 @@ public:
     Engine::Signal<> SignalMarkedForDeath;
 
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
-    virtual void OnExplosionHit();
+    void OnExplosionHit();
     Kelmar::HitFlash& HitFlash() { return hitFlash; }
     void SetAimMark(Engine::Color color) const;  // draws a wide line around the character; a transparent colour removes the line
 

@@ -19,14 +19,12 @@ void CrushCollider::Describe(TypeBuilder<CrushCollider>& type) {
 }
 void CrushCollider::OnTriggerEntered(BoxCollider&) {
     BaseNonPlayerCharacterController& character = *_CharacterController;
-    auto* hostage = Cast<HostageCharacterController>(&character);
-    const bool isSavedHostage = hostage && hostage->IsSaved();
-    if (!character.IsAlive() || isSavedHostage) return;
+    if (!character.IsAlive()) return;
 
     // Die() alone is not enough: an enemy who is not marked for death counts as missed, and only Kill() reports the death of a hostage.
     character.MarkForDeath();
     character.Die();
-    if (hostage) hostage->Kill();
+    if (auto* hostage = Cast<HostageCharacterController>(&character)) hostage->Kill();
 
     ShowCrushFx(character);
     GetSceneObject().SetActive(false);

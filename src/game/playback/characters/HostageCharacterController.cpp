@@ -31,9 +31,6 @@ void HostageCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInf
     usesPierce = stopsProjectile = false;
     if (!_isSaved) BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, usesPierce, stopsProjectile);
 }
-void HostageCharacterController::OnExplosionHit() {
-    if (!_isSaved) BaseNonPlayerCharacterController::OnExplosionHit();
-}
 void HostageCharacterController::OnKilled() {
     BaseNonPlayerCharacterController::OnKilled();
     if (GameplayManager()) GameplayManager()->SignalHostageDown.Dispatch(*this);

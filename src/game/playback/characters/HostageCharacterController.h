@@ -11,7 +11,7 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// A hostage whom the hero must not kill. Once she is saved, projectiles, explosions and falling objects no longer harm her.
+// A hostage whom the hero must not kill. Once she is saved, projectiles fly through her. Explosions and falling objects still kill her.
 class HostageCharacterController : public BaseNonPlayerCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<HostageCharacterController>& type);
@@ -23,7 +23,6 @@ public:
     void SaveHostage();
     void Kill() { OnKilled(); }  // reports the hostage's death, which Die() does not do; call Die() first
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& usesPierce, bool& stopsProjectile) override;
-    void OnExplosionHit() override;
 
 protected:
     void OnStart() override;
