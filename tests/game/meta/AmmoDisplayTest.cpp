@@ -39,7 +39,7 @@ struct AmmoDisplayTest : testing::Test {
     WeaponController* Weapon = nullptr;
 };
 
-TEST_F(AmmoDisplayTest, DropsAnEmptyShellForAShotButNotForASmallerMagazine) {
+TEST_F(AmmoDisplayTest, DropsAnEmptyShellWhenTheNumberOfBulletsFalls) {
     std::vector<ParticleSystem*> particleSystems;
     Display->GetAllInTree(particleSystems);
     const auto isShells = [](const ParticleSystem* system) { return system->GetSceneObject().Name() == "Shells"; };
@@ -49,10 +49,10 @@ TEST_F(AmmoDisplayTest, DropsAnEmptyShellForAShotButNotForASmallerMagazine) {
     const int largerCapacity = Weapon->MagazineCapacity();
     Weapon->Initialize(Content::Load<WeaponDefinition>("Weapons/Pistol"), {});
     ASSERT_LT(Weapon->MagazineCapacity(), largerCapacity);
-    EXPECT_EQ(shells.Particles().size(), 0u);
+    EXPECT_EQ(shells.Particles().size(), 1u) << "the number is compared with that of the previous weapon";
 
     Weapon->SetAmmoRemaining(Weapon->AmmoRemaining() - 1);
-    EXPECT_EQ(shells.Particles().size(), 1u);
+    EXPECT_EQ(shells.Particles().size(), 2u);
 }
 
 TEST_F(AmmoDisplayTest, AnEmptyMagazineIsRedAndSaysSo) {

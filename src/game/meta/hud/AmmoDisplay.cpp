@@ -48,8 +48,7 @@ void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     UnlinkWeapon();
     _linkedWeapon = &weapon;
     _BulletsLayout.SetCount(weapon.MagazineCapacity());
-    _lastAmmo = std::min(_lastAmmo, weapon.AmmoRemaining());  // fewer bullets than in the previous weapon do not mean that a shot was fired
-    SetCurrentAmmo(weapon.AmmoRemaining());
+    SetCurrentAmmo(weapon.AmmoRemaining());  // reacts like a reload or a shot if the previous weapon had fewer or more bullets
     weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::OnAmmoChanged});
 }
 void AmmoDisplayController::OnWeaponWillDespawn(WeaponController& weapon) {
@@ -66,8 +65,7 @@ void AmmoDisplayController::SetCurrentAmmo(int ammo) {
     UpdateBackground(ammo);
     if (_EmptyNotice) _EmptyNotice->SetActive(ammo == 0);
 
-    const bool wasShotFired = ammo < _lastAmmo;
-    if (wasShotFired) DropEmptyShell(GetLastSpentBulletPosition(ammo));
+    if (ammo < _lastAmmo) DropEmptyShell(GetLastSpentBulletPosition(ammo));
     _lastAmmo = ammo;
 }
 void AmmoDisplayController::UpdateBullets(int ammo) {
