@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
+#include "engine/core/Time.h"
 #include "engine/motion/AnimatedProperty.h"
 #include "engine/motion/Animator.h"
 #include "engine/physics/BoxCollider.h"
@@ -210,6 +211,22 @@ TEST_F(HeroTest, TheHeroCanAimAfterADeathDuringTheReloadAnimation) {
     RunFrames(0.2f);
     const auto& animator = *Body().Get<Animator>();
     EXPECT_EQ(animator.LayerWeight(animator.LayerIndex("Aim")), 1);
+}
+
+TEST_F(HeroTest, AnimationsOfTheUpperBodyFadeInScaledTimeAndFromTheirCurrentWeight) {
+    const auto& animator = *Body().Get<Animator>();
+    const auto getWeight = [&] { return animator.LayerWeight(animator.LayerIndex("UpperBody")); };
+    constexpr float fadeSeconds = 0.2f;
+    Time::SetScale(0.5f);
+    Hero->HeroAnimator().SetUpperBodyAnimInProgress(true, fadeSeconds);
+    World.RunFor(0.2);
+    const float weight = getWeight();
+    EXPECT_NEAR(weight, 0.5f, 0.2f) << "in slow motion, half of the fade has passed";
+    Hero->HeroAnimator().SetUpperBodyAnimInProgress(false, fadeSeconds);
+    World.RunFor(0.05);
+    EXPECT_TRUE(0 < getWeight() && getWeight() <= weight) << "the fade-out does not begin at the full weight";
+    World.RunFor(0.4);
+    EXPECT_EQ(getWeight(), 0);
 }
 
 TEST_F(HeroTest, AResetRemovesTheGunSmoke) {

@@ -73,8 +73,7 @@ void HeroAnimator::SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, fl
     const float targetWeight = isUpperBodyAnimInProgress ? 1 : 0;
     _upperBodyTween.Kill();
     _upperBodyTween = Tweens::To(*this, getWeight, setWeight, targetWeight, duration);
-    // The tween ignores slow motion, which would otherwise delay the return of the weapon to the aim.
-    _upperBodyTween.SetEase(Ease::InOutCubic).SetUnscaled();
+    _upperBodyTween.SetEase(Ease::InOutCubic);
 }
 void HeroAnimator::UpdateLayerWeights() {
     characterAnimator->SetLayerWeight(_layerUpperBody, _upperBodyAnimWeight);

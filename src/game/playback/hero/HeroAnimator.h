@@ -27,7 +27,7 @@ public:
     void ApplyAimDirection(Engine::Vec3 worldAimDirection, float aimIntensity);
     float CurrentAimIntensity() const { return _currentAimIntensity; }
     void SetCurrentAimIntensity(float intensity);  // an intensity above 0 turns on the hero's slow-motion effects
-    // While an upper-body animation is in progress, the arms do not follow the aim. `duration` is the length of the transition in unscaled
+    // While an upper-body animation is in progress, the arms do not follow the aim. `duration` is the length of the transition in scaled
     // seconds.
     void SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration);
 
