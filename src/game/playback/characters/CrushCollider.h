@@ -4,8 +4,8 @@
 namespace Kelmar {
 class BaseNonPlayerCharacterController;
 
-// Kills a character when an object falls on him. A saved hostage survives. Add this component to a trigger around the character, on the
-// layer "Crush", which collides with falling objects.
+// Kills a character, even a saved hostage, when an object falls on him. Add this component to a trigger around the character, on the layer
+// "Crush", which collides with falling objects.
 class CrushCollider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CrushCollider>& type);
