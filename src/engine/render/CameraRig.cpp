@@ -137,11 +137,11 @@ static void MoveSmoothly(float& value, float goal, float smoothTime, float delta
 }
 
 // Turns the camera towards the center of the group while this center is far to the side of the first member.
-void VirtualCamera::UpdateTurn(const TargetGroup::GroupBounds& group, float unscaledDeltaTime) {
+void VirtualCamera::UpdateTurn(const TargetGroup::GroupBounds& group, float maxTurn, float unscaledDeltaTime) {
     constexpr float MaxOffsetWithoutTurn = 1.3f, MinOffsetForFullTurn = 3.8f, SmoothTime = 0.25f;
     const float offset = (group.Min.x + group.Max.x) / 2 - group.FirstMemberPosition.x;
     const float turnRatio = (std::abs(offset) - MaxOffsetWithoutTurn) / (MinOffsetForFullTurn - MaxOffsetWithoutTurn);
-    const float goal = std::copysign(Math::Clamp(turnRatio, 0.f, 1.f) * _MaxTurn, offset);
+    const float goal = std::copysign(Math::Clamp(turnRatio, 0.f, 1.f) * maxTurn, offset);
     if (_isFramingValid) {
         MoveSmoothly(_turn, goal, SmoothTime, unscaledDeltaTime);
     } else {
@@ -154,9 +154,11 @@ CameraPose VirtualCamera::FollowGroup(const Camera& camera, float unscaledDeltaT
     const std::optional<TargetGroup::GroupBounds> straightGroup = _Group ? _Group->FindBounds(objectPose.Rotation) : std::nullopt;
     if (!straightGroup) return objectPose;
 
-    UpdateTurn(*straightGroup, unscaledDeltaTime);
-    const Quat rotation = glm::angleAxis(glm::radians(_turn), Vec3(0, 1, 0)) * objectPose.Rotation;
+    // Wide views turn less. Otherwise, their border would be almost parallel to the background and show where the background ends.
     const float aspect = std::max(camera.Aspect(), 0.01f);
+    const float maxTurn = _MaxTurn / std::max(aspect, 1.f);
+    UpdateTurn(*straightGroup, maxTurn, unscaledDeltaTime);
+    const Quat rotation = glm::angleAxis(glm::radians(_turn), Vec3(0, 1, 0)) * objectPose.Rotation;
     const float borderSlope = std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect;
 
     // Measure heights without the turn. Otherwise, they would change during a turn, because the camera looks slightly downwards.

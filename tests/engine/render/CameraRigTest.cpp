@@ -142,6 +142,25 @@ TEST(TargetGroup, TurningTowardsAFarEnemyShowsBothLarger) {
     EXPECT_LT(test.ViewportPositionOf(test.Enemy).x, 0.95f);
 }
 
+TEST(TargetGroup, AWideViewTurnsLessSoThatItsBorderDoesNotShowTheEndOfTheBackground) {
+    GroupWorld test;
+    test.Enemy.SetPosition({9, 0, 0});
+    test.Group.Add(&test.Enemy, 1, 1);
+    test.RealCamera.SetFieldOfView(39);
+    SetField(*test.View, "_MaxTurn", 50.f);
+    const auto angleAt = [&](float viewportX) {
+        const Vec3 direction = test.RealCamera.ViewportToWorld({viewportX, 0.5f, 10}) - test.CameraPosition();
+        return glm::degrees(std::atan2(direction.x, direction.z));
+    };
+    const struct { float Aspect, Turn; } cases[] = {{9 / 20.f, 50}, {9 / 16.f, 50}, {3 / 4.f, 50}, {16 / 9.f, 28}, {2.2f, 23}};
+    for (const auto& testCase : cases) {
+        test.RealCamera.SetAspect(testCase.Aspect);
+        test.World.RunFor(3);
+        EXPECT_NEAR(angleAt(0.5f), testCase.Turn, 0.5f) << testCase.Aspect;
+        EXPECT_LT(angleAt(1), 65.5f) << testCase.Aspect;
+    }
+}
+
 TEST(TargetGroup, TheCameraDoesNotLagBehindTheRunningHero) {
     GroupWorld test;
     test.World.RunFor(1);
