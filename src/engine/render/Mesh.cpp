@@ -81,7 +81,6 @@ StrongRef<Mesh> Mesh::MakeCopy(const Mesh& original) {
     copy->_bindPoses = original._bindPoses;
     copy->_triangles = original._triangles;
     copy->_bounds = original._bounds;
-    copy->_boundsRadius = original._boundsRadius;
     copy->_BoneNames = original._BoneNames;
     return copy;
 }
@@ -97,7 +96,6 @@ void Mesh::Clear() {
     _bindPoses.clear();
     _triangles.clear();
     _bounds = {};
-    _boundsRadius = 0;
     MarkChanged();
 }
 
@@ -166,7 +164,6 @@ void Mesh::UpdateBounds() {
     _bounds = {};
     if (!_positions.empty()) _bounds = {_positions.front(), _positions.front()};
     for (const Vec3& position : _positions) _bounds = {glm::min(_bounds.min, position), glm::max(_bounds.max, position)};
-    _boundsRadius = glm::length(_bounds.Size()) * 0.5f;
 }
 
 const std::vector<Bounds>& Mesh::BoneBounds() const {

@@ -98,12 +98,10 @@ void MeshRenderer::AddToDrawList(const Camera&, DrawList& list) {
     const Mesh* mesh = FindMesh();
     if (!mesh) return;
 
-    // Skip the mesh if the sphere around the mesh is out of view.
     const Mat4& toWorld = GetTransform().LocalToWorld();
-    const Vec3 center = Vec3(toWorld * Vec4(mesh->LocalBounds().Center(), 1));
-    const float squaredRadius = MaxSquaredScale(toWorld) * mesh->BoundsRadius() * mesh->BoundsRadius();
-    if (!list.View().IsSphereVisible(center, squaredRadius)) return;
+    if (!list.View().IsBoxVisible(mesh->LocalBounds(), toWorld)) return;
 
+    const Vec3 center = Vec3(toWorld * Vec4(mesh->LocalBounds().Center(), 1));
     AddMesh(list, *mesh, toWorld, center);
 }
 

@@ -46,6 +46,14 @@ TEST(Camera, ConvertsBetweenWorldAndScreenInBothProjections) {
         ExpectNear(Vec3(pixels.Min() + viewportPosition * pixels.Size(), view.Depth(point)), screenPoint);
         EXPECT_TRUE(view.IsSphereVisible(point, 0));
         EXPECT_FALSE(view.IsSphereVisible(camera.ViewportToWorld({1.3f, 0.5f, 10}), 0.1f));
+
+        // A tower beside the view is out of view, even though its height exceeds the distance. If it lies on its side, it reaches into the
+        // view.
+        const Bounds tower{{-0.1f, -20, -0.1f}, {0.1f, 20, 0.1f}};
+        const Mat4 besideView =
+            glm::translate(Mat4(1), camera.ViewportToWorld({1.3f, 0.5f, 10})) * glm::mat4_cast(camera.GetTransform().Rotation());
+        EXPECT_FALSE(view.IsBoxVisible(tower, besideView));
+        EXPECT_TRUE(view.IsBoxVisible(tower, besideView * glm::mat4_cast(Math::FromEuler({0, 0, 90}))));
     }
 }
 
