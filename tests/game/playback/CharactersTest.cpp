@@ -154,7 +154,7 @@ TEST_F(CharactersTest, ABossDiesWhenHisHitPointsAreUsedUp) {
     EXPECT_EQ(KillCount, 2);
 }
 
-TEST_F(CharactersTest, OnlyExplosionsHarmASavedHostage) {
+TEST_F(CharactersTest, ASavedHostageSurvivesShotsButNotExplosions) {
     int hostageDownCount = 0;
     Manager->SignalHostageDown.RemoveAllListeners();
     Manager->SignalHostageDown.AddListener([&](HostageCharacterController&) { ++hostageDownCount; });
