@@ -42,6 +42,7 @@
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/props/IndirectKillProps.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
 #include "game/playback/weapons/WeaponController.h"
@@ -215,6 +216,21 @@ TEST_F(AuthoredSectionsTest, MirrorsAreVisibleDuringAFight) {
         }
         for (const auto* mirror : hiddenMirrors)
             ADD_FAILURE() << sectionTemplate->Name() << "/" << mirror->Name() << " must be in the _PointsOfInterest of an aiming sequence";
+        DestroyNow(Ref(&section.GetSceneObject()));
+    }
+}
+
+// Crates hang above the enemies, so the camera would cut them off in a wide window.
+TEST_F(AuthoredSectionsTest, CratesAreVisibleDuringAFight) {
+    for (const auto& sectionTemplate : Provider.GetAllSections()) {
+        SectionController& section = *Instantiate(sectionTemplate);
+        std::vector<DroppablePropController*> hiddenCrates;
+        section.GetSceneObject().GetAllInTree(hiddenCrates);
+        for (const Ref<Level::Waypoint>& waypoint : section.GetAllWaypoints())
+            for (const auto& point : waypoint->AimingSequence().PointsOfInterest())
+                std::erase_if(hiddenCrates, [&](const auto* crate) { return &crate->GetTransform() == point.Get(); });
+        for (const auto* crate : hiddenCrates)
+            ADD_FAILURE() << sectionTemplate->Name() << "/" << crate->Name() << " must be in the _PointsOfInterest of an aiming sequence";
         DestroyNow(Ref(&section.GetSceneObject()));
     }
 }
