@@ -244,9 +244,10 @@ TEST_F(VendorsTest, TheWheelStopsAtTheWonRewardAndOffersAnotherSpin) {
     TapButton(window, "Spin/Money");
     ASSERT_TRUE(FindOpenWindow("LimitedOffer")) << "the player cannot afford another spin";
     World->RunFor(8);
-    EXPECT_TRUE(ComponentAt<Button>(window, "Spin/Money").IsInteractable()) << "the wheel spins while the offer is open";
     KelmarGame::WindowMgr()->CloseWindow("LimitedOffer");
-    World->RunFor(1);
+    World->RunFor(5);
+    EXPECT_TRUE(prize.IsActive()) << "the wheel spins when the player sees it again";
+    World->RunFor(4);
 
     CurrencyManager()->AddCurrency(*Amount("Gems", 10));
     TapButton(window, "Spin/Money");

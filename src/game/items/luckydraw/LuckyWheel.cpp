@@ -94,6 +94,7 @@ void LuckyWheelController::InitializeWithContext(const Value& context) {
 void LuckyWheelController::OnParentClosed(IModularView& parentView) {
     AModularViewBehaviour::OnParentClosed(parentView);
     AnimateAnyUnclaimedCurrencies();
+    _turnRoutine.Stop();
     Tweens::Kill(*this);  // stops the opening animation or the transition to the next wheel
     AudioManager::Stop("LuckyWheelSpin");
     _WheelAnimator->Reset();
@@ -166,9 +167,16 @@ void LuckyWheelController::ShowNextWheel() {
 
 void LuckyWheelController::Spin() {
     _SpinButton->SetInteractable(false);
-    AudioManager::Play("LuckyWheelSpin");
     SetNumTimesWeaponSkinsLuckyWheelUsed(NumTimesWeaponSkinsLuckyWheelUsed() + 1);
     ClaimReward(*_currentTargetReward);
+    _turnRoutine = StartRoutine(TurnWheel());
+}
+Routine LuckyWheelController::TurnWheel() {
+    // The payment may have opened the window of a limited offer above the wheel. The player should see the wheel turn.
+    const auto* window = GetSceneObject().FindUpwards<Orvik::View::Window::BaseWindowController>();
+    while (!window->HasFocus()) co_await NextFrame();
+
+    AudioManager::Play("LuckyWheelSpin");
     _WheelRotator->RotateToSegment(*_currentTargetSegment);
     _WheelAnimator->SetTrigger("Spin");
 }

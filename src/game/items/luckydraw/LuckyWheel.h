@@ -87,6 +87,7 @@ private:
     void OpenWindowSequence();
     Engine::TweenSequence PlayWheelPopIn();
     void Spin();
+    Engine::Routine TurnWheel();  // waits until no other window covers the wheel
     void ClaimReward(IRewardInstance& reward);
     void OnWheelFinishedSpinning();
     void OnWheelPerformFlyIn();
@@ -113,6 +114,7 @@ private:
     // The player has already won these amounts, but the currency bars do not show them yet.
     std::vector<IUpdateCurrencyDisplayValue::Ptr> _unclaimedCurrencyDisplayValues;
     PurchasePrice::Ptr _currentPrice;
+    Engine::RoutineHandle _turnRoutine;
     int _pickOrder = 0;  // number of spins during this visit
 };
 
