@@ -251,6 +251,7 @@ TEST_F(HeroTest, TheHeroFliesInOnThePopUpsTrack) {
     World.RunFor(0.8);
     EXPECT_NEAR(Body().Position().y, 0, 1e-3);
     EXPECT_LT(Body().Forward().z, -0.99f) << "the hero looks at the player";
+    EXPECT_TRUE(World.RunUntil([&] { return Body().Forward().x < -0.5f; })) << "he turns to the left, so that he need not turn back";
     EXPECT_TRUE(World.RunUntil([&] { return Body().Forward().z > 0.9f; })) << "he turns until the player sees his back";
     World.RunFor(0.1);
     EXPECT_GT(Body().Forward().x, 0.99f) << "then he turns in the direction of his path";

@@ -193,8 +193,9 @@ void HeroAnimFx::FlyIn() {
     });
     flight.AppendInterval(SecondsAfterLanding);
 
-    // The hero turns away from the camera, and then looks along the path.
-    flight.Append(Tweens::Rotate(body, Vec3(0), TurnSeconds).SetEase(Ease::InOutCubic));
+    // The hero turns away from the camera, and then looks along the path. Both turns go in the same direction.
+    constexpr Vec3 HalfTurn{0, 180, 0};
+    flight.Append(Tweens::RotateBy(body, HalfTurn, TurnSeconds).SetEase(Ease::InOutCubic));
     flight.AppendCallback([this] {
         GetTransform().SetLocalRotation(Math::FromEuler(Vec3(0)));
         trail->SetActive(false);
