@@ -273,6 +273,7 @@ TEST_F(CharactersTest, AnEnemyShootsTheHero) {
     EXPECT_EQ(deathCamCount, 1);
     World.RunFor(0.1);
     EXPECT_EQ(enemy.Get<EnemyAimController>()->CurrentTargetPoint(), Vec3(1, 1, 0)) << "the enemy aims at the hero's chest";
+    EXPECT_LT(Scenes::FindObject("Muzzle")->GetTransform().Forward().y, 0.1f) << "the weapon points above the hero";
     EXPECT_TRUE(Hero->IsAlive());
     EXPECT_TRUE(AudioManager::IsPlaying("shot"));
     EXPECT_TRUE(World.RunUntil([&] { return !shot.IsRunning(); }));

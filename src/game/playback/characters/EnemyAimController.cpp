@@ -15,6 +15,7 @@ namespace Kelmar {
 void EnemyAimController::Describe(TypeBuilder<EnemyAimController>& type) {
     type.Base<Component>()
         .Field<&EnemyAimController::_myAnimator>("_myAnimator")
+        .Field<&EnemyAimController::_AimHeight>("_AimHeight")
         .Field<&EnemyAimController::hanging>("hanging")
         .Field<&EnemyAimController::holdingRope>("holdingRope")
         .Field<&EnemyAimController::shielding>("shielding");
@@ -41,7 +42,8 @@ void EnemyAimController::OnLateFrame() { UpdateAim(TimeScaleManager::DeltaTime()
 
 void EnemyAimController::AimAtPoint(Vec3 targetPoint, float aimIntensity) {
     _currentTargetPoint = targetPoint;
-    const Vec3 direction = Math::Normalize(targetPoint - GetTransform().Position());
+    const Vec3 origin = GetTransform().PointToWorld({0, _AimHeight, 0});
+    const Vec3 direction = Math::Normalize(targetPoint - origin);
     _smoothAim.TargetValue = Math::Normalize(Vec2(direction)) * aimIntensity;
 }
 void EnemyAimController::UpdateAim(float deltaTime) {

@@ -32,6 +32,7 @@ private:
     void AimImmediatelyAt(Engine::Vec3 point);  // aims without smoothing
 
     Engine::Ref<Engine::Animator> _myAnimator;  // optional; by default, the animator on the same object
+    float _AimHeight = 0;                       // height above the enemy's feet from which the direction of the aim is measured
     bool hanging = false, holdingRope = false, shielding = false;
 
     TimeSmoothing::TimeSmoothedVector2 _smoothAim;
