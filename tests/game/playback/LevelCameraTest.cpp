@@ -122,27 +122,22 @@ TEST_F(LevelCameraTest, TheDeathOfTheLastEnemyIsEmphasisedExceptForBosses) {
     auto& view = SceneObject::Make("View").Add<VirtualCamera>();
     view.SetGroup(Group);
     SetField(view.GetSceneObject().Add<LastHitAccent>(), "_View", Ref<VirtualCamera>(&view));
-    const auto kill = [&](EnemyCharacterController& enemy) {
+    const auto killAndGetZoom = [&](EnemyCharacterController& enemy) {  // returns how far the camera has moved towards the enemies
+        World.RunFor(2);
+        const float previousZ = camera.GetTransform().Position().z;
         enemy.Die();
         KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
         World.RunFor(0.1);
+        return camera.GetTransform().Position().z - previousZ;
     };
     auto& boss = Spawn<BossCharacterController>("Characters/Boss", {5, 0, 0});
     auto& first = Spawn<EnemyCharacterController>("Characters/Enemy", {7, 0, 0});
     auto& last = Spawn<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
     EnterSegmentWith({&boss});
-    kill(boss);
-    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_LT(killAndGetZoom(boss), 0.5f);
     EnterSegmentWith({&first, &last});
-    kill(first);
-    EXPECT_EQ(Time::Scale(), 1);
-    World.RunFor(2);
-    const float previousZ = camera.GetTransform().Position().z;
-    kill(last);
-    EXPECT_EQ(Time::Scale(), 0);
-    EXPECT_GT(camera.GetTransform().Position().z, previousZ + 0.5f);
-    World.RunFor(0.15);
-    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_LT(killAndGetZoom(first), 0.5f);
+    EXPECT_GT(killAndGetZoom(last), 1);
 }
 
 TEST_F(LevelCameraTest, ABossIsShownAloneWhenHisFightStartsAndWhenHeDies) {

@@ -2,27 +2,23 @@
 
 #include <algorithm>
 
-#include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/CameraRig.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/states/GameState.h"
-#include "game/flow/time/TimeScaleManager.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
 
 using namespace Engine;
-using Kelmar::Entities::TimeScale::TimeScaleManager;
 
 namespace Kelmar {
 
 void LastHitAccent::Describe(TypeBuilder<LastHitAccent>& type) {
     type.Base<Component>()
         .Field<&LastHitAccent::_View>("_View")
-        .Field<&LastHitAccent::_ExtraHitStopSeconds>("_LongerHitStop")
         .Field<&LastHitAccent::_Zoom>("_Closeness")
         .Field<&LastHitAccent::_ZoomInSeconds>("_PushSeconds")
         .Field<&LastHitAccent::_ZoomOutSeconds>("_ReturnSeconds");
@@ -45,17 +41,7 @@ void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& event) {
     if (event.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
     const bool isTracked = std::ranges::find(_enemies, event.Enemy) != _enemies.end();
     const bool isAnyoneAlive = std::ranges::any_of(_enemies, [](const auto& enemy) { return enemy && enemy->IsAlive(); });
-    if (!isTracked || isAnyoneAlive) return;
-    StartRoutine(ExtendHitStop());
-    ZoomInAndOut();
-}
-Routine LastHitAccent::ExtendHitStop() const {
-    const Ref timeScaleManager = TimeScaleManager::Instance();
-    const double endTime = Time::UnscaledNow() + _ExtraHitStopSeconds;
-    while (timeScaleManager && Time::UnscaledNow() < endTime) {
-        timeScaleManager->HitStop();  // each call restarts the hit stop, so that it lasts longer
-        co_await NextFrame{};
-    }
+    if (isTracked && !isAnyoneAlive) ZoomInAndOut();
 }
 void LastHitAccent::ZoomInAndOut() {
     constexpr float NoZoom = 0;

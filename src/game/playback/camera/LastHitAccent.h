@@ -1,7 +1,6 @@
 #pragma once
 #include <vector>
 
-#include "engine/core/Routine.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -15,8 +14,8 @@ struct EventLevelSegmentEntered;
 namespace Kelmar {
 class EnemyCharacterController;
 
-// Emphasises the shot or explosion that kills the last enemy in a segment: the hit stop lasts longer, and the camera zooms in for a moment.
-// Does nothing when a boss dies, or when the level has already ended.
+// Lets the camera zoom in for a moment when a shot or explosion kills the last enemy in a segment. Does nothing when a boss dies, or when
+// the level has already ended.
 class LastHitAccent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LastHitAccent>& type);
@@ -27,12 +26,10 @@ protected:
 private:
     void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& event);
     void OnEnemyKilled(const Events::EventEnemyKilled& event);
-    Engine::Routine ExtendHitStop() const;
     void ZoomInAndOut();
 
     std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // the enemies of the latest aiming sequence
     Engine::Ref<Engine::VirtualCamera> _View;
-    float _ExtraHitStopSeconds = 0.15f;                   // how much longer than usual the hit stop lasts, in real time
     float _Zoom = 0.1f;                                   // strongest zoom; with 0.1, the camera shows 10 % less
     float _ZoomInSeconds = 0.1f, _ZoomOutSeconds = 0.6f;  // in real time
 };
