@@ -120,9 +120,12 @@ Mat4 Camera::Projection() const {
 }
 
 static void SetFrustumPlanes(ViewPoint& view) {
-    // The left, right, bottom and top plane of the frustum are sums and differences of the rows of the view-projection matrix.
+    // The left, right, bottom and top plane of the frustum are sums and differences of the rows of the view-projection matrix. They lie
+    // slightly outside of the view, because the ink outlines and halos of meshes reach beyond the bounds of the meshes.
+    constexpr float Margin = 0.05f;  // as a fraction of half the view
     const Mat4 rows = glm::transpose(view.ViewProjection);
-    const std::array<Vec4, 4> planes = {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
+    const Vec4 border = rows[3] * (1 + Margin);
+    const std::array<Vec4, 4> planes = {border + rows[0], border - rows[0], border + rows[1], border - rows[1]};
     for (std::size_t i = 0; i < planes.size(); ++i) view.FrustumPlanes[i] = planes[i] / std::max(glm::length(Vec3(planes[i])), 1e-9f);
 }
 

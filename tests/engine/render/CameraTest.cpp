@@ -54,6 +54,9 @@ TEST(Camera, ConvertsBetweenWorldAndScreenInBothProjections) {
             glm::translate(Mat4(1), camera.ViewportToWorld({1.3f, 0.5f, 10})) * glm::mat4_cast(camera.GetTransform().Rotation());
         EXPECT_FALSE(view.IsBoxVisible(tower, besideView));
         EXPECT_TRUE(view.IsBoxVisible(tower, besideView * glm::mat4_cast(Math::FromEuler({0, 0, 90}))));
+
+        // The outline of a mesh reaches into the view, even though the mesh itself ends just beside the view.
+        EXPECT_TRUE(view.IsBoxVisible({}, glm::translate(Mat4(1), camera.ViewportToWorld({1.01f, 0.5f, 10}))));
     }
 }
 
