@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 #include <optional>
-#include <ranges>
 
 #include "engine/core/Log.h"
 #include "engine/core/Resettable.h"
@@ -404,8 +403,8 @@ void TweenPool::PlayItemUntil(TweenRecord::Item& item, double loopPosition, Call
 // Visits the items in reverse order: if two tweens change the same property, the value of the earlier tween remains.
 void TweenPool::RewindItemsTo(TweenRecord& sequence, double loopPosition, CallbackMode mode) {
     const unsigned expectedVersion = sequence.Version;
-    for (TweenRecord::Item& item : std::views::reverse(sequence.Items)) {
-        RewindItemTo(item, loopPosition, mode);
+    for (auto item = sequence.Items.rbegin(); item != sequence.Items.rend(); ++item) {
+        RewindItemTo(*item, loopPosition, mode);
         if (sequence.Version != expectedVersion) return;  // a callback has moved or removed the sequence
     }
 }

@@ -1,6 +1,6 @@
 #include "engine/render/CameraDrawing.h"
 
-#include <ranges>
+#include <algorithm>
 
 #include "engine/core/Resettable.h"
 #include "engine/core/Time.h"
@@ -110,9 +110,8 @@ void SortTiesByHierarchy(DrawList& list, const std::vector<RegisteredSource>& so
 
 // Returns null if the source is not registered.
 RegisteredSource* FindNewestEntry(std::vector<RegisteredSource>& entries, const DrawSource& source) {
-    for (RegisteredSource& entry : std::views::reverse(entries))
-        if (entry.Source == &source) return &entry;
-    return nullptr;
+    const auto entry = std::find_if(entries.rbegin(), entries.rend(), [&](const auto& entry) { return entry.Source == &source; });
+    return entry != entries.rend() ? &*entry : nullptr;
 }
 
 }  // namespace

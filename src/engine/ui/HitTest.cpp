@@ -2,7 +2,6 @@
 #include "engine/ui/Layout.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/core/Resettable.h"
 #include "engine/core/TypeBuilder.h"
@@ -133,14 +132,16 @@ std::vector<Candidate> CollectCandidates(Vec2 screenPoint) {
     std::vector<Candidate> candidates;
     std::vector<GraphicHit> canvasHits;
     const std::vector<Ref<Camera>>& cameras = Camera::All();  // in drawing order
-    for (Canvas* canvas : std::views::reverse(RootCanvases())) {
+    const std::vector<Canvas*>& canvases = RootCanvases();
+    for (auto item = canvases.rbegin(); item != canvases.rend(); ++item) {
+        Canvas& canvas = **item;
         canvasHits.clear();
-        HitTestCanvas(*canvas, screenPoint, canvasHits);
+        HitTestCanvas(canvas, screenPoint, canvasHits);
         if (canvasHits.empty()) continue;
 
-        const Ref<Camera> camera = CameraOf(*canvas);
+        const Ref<Camera> camera = CameraOf(canvas);
         const std::ptrdiff_t cameraIndex = IndexOf(camera, cameras);
-        const float canvasDepth = camera->WorldToScreen(canvas->GetTransform().Position()).z;
+        const float canvasDepth = camera->WorldToScreen(canvas.GetTransform().Position()).z;
         for (const GraphicHit& hit : canvasHits) candidates.push_back({cameraIndex, canvasDepth, hit});
     }
     return candidates;

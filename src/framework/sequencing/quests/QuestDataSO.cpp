@@ -1,6 +1,7 @@
 #include "framework/sequencing/quests/QuestDataSO.h"
 
-#include <ranges>
+#include <algorithm>
+#include <iterator>
 
 #include "framework/rewards/model/Reward.h"
 #include "framework/sequencing/quests/QuestCategory.h"
@@ -46,8 +47,9 @@ void QuestDataSO::AddQuests(const QuestList& quests, Category category) {
 
 QuestList QuestDataSO::ArchiveQuests(Category category, const Filter& filter) {
     QuestList questsToArchive;
-    for (const QuestPtr& quest : std::views::reverse(GetCurrentQuestsForCategory(category)))
-        if (!filter || filter(*quest)) questsToArchive.push_back(quest);
+    const QuestList& quests = GetCurrentQuestsForCategory(category);
+    std::copy_if(quests.rbegin(), quests.rend(), std::back_inserter(questsToArchive),
+                 [&](const QuestPtr& quest) { return !filter || filter(*quest); });
 
     for (const QuestPtr& quest : questsToArchive) ArchiveQuest(quest, category);
     return questsToArchive;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 
 #include "framework/sequencing/sequencer/SequenceActions.h"
 
@@ -260,7 +259,7 @@ void Sequence::CompletePlayingActions() {
     if (playingActions.empty()) return;
 
     if (RunActionsInParallel)
-        for (const ActionPtr& action : std::views::reverse(playingActions)) action->Complete();
+        std::for_each(playingActions.rbegin(), playingActions.rend(), [](const ActionPtr& action) { action->Complete(); });
     else
         playingActions.front()->Complete();  // any other playing actions were interrupted by Prepend()
 }

@@ -1,7 +1,6 @@
 #include "framework/sequencing/sequencer/Sequencer.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -27,8 +26,8 @@ void Sequencer::Pause(bool pause) {
 
     pauseOrPlay(*_mainSequence);
     const std::vector<ActionPtr> actions = _immediateActions;  // a copy, because listeners may change the original
-    for (const ActionPtr& action : std::views::reverse(actions))
-        if (!action->IsCompleted()) pauseOrPlay(*action);
+    for (auto action = actions.rbegin(); action != actions.rend(); ++action)
+        if (!(*action)->IsCompleted()) pauseOrPlay(**action);
 }
 
 void Sequencer::OnUpdate() {
