@@ -3,7 +3,8 @@
 
 namespace Engine {
 
-// Draws a sprite, which is visible from both sides. It lies in the xy plane of its object, or turns with the camera if _FacesCamera is set.
+// Draws a sprite, which is visible from both sides. It lies in the xy plane of its object. Without a material, it can also turn with the
+// camera; see _FacesCamera.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);

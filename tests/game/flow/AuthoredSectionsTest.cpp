@@ -220,7 +220,7 @@ TEST_F(AuthoredSectionsTest, MirrorsAreVisibleDuringAFight) {
     }
 }
 
-// Crates hang above the enemies, so the camera would cut them off in a wide window.
+// Crates hang above the enemies. A wide window may cut off a crate that is not a point of interest.
 TEST_F(AuthoredSectionsTest, CratesAreVisibleDuringAFight) {
     for (const auto& sectionTemplate : Provider.GetAllSections()) {
         SectionController& section = *Instantiate(sectionTemplate);

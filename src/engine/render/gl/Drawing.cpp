@@ -884,8 +884,8 @@ void FinishDrawing(const CameraSettings& camera, AntiAliasing antiAliasing) {
     if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::ResolveMultisampled(*camera.Target);
 }
 
-// Draws opaque meshes on top of the current contents of the screen, for example an advert over the game. The screen has no multisampling,
-// so the camera draws to a copy of the screen, which is then copied back.
+// Used if a camera with opaque meshes keeps the current contents of the screen, for example to draw an advert over the game. The screen has
+// no multisampling, so the camera draws to a copy of the screen, which is then copied back.
 DrawCounts DrawOverScreen(CameraSettings camera, const DrawList& list) {
     const int width = Screen().Width, height = Screen().Height;
     constexpr int depthBits = 24;

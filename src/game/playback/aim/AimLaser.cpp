@@ -68,7 +68,7 @@ bool AddCharacter(const Ref<BoxCollider>& collider, Victims& victims) {
     return true;
 }
 // Adds everybody whom a shot at the collider would hit, such as the characters near a barrel or below a crate. Returns true if the collider
-// counts as one of the targets that a shot can pierce.
+// counts towards the number of targets that a shot can hit.
 bool AddVictims(const Ref<BoxCollider>& collider, Victims& victims) {
     const auto* prop = FindOwner<Entities::Props::AIndirectKillPropController>(collider);
     if (!prop) return AddCharacter(collider, victims);

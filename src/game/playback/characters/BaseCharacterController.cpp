@@ -39,7 +39,7 @@ void BaseNonPlayerCharacterController::OnWake() {
 }
 void BaseNonPlayerCharacterController::Die() {
     BaseCharacterController::Die();
-    // Hide the halo, so that only characters who can still be shot stand out.
+    // Hide the halo, so that defeated enemies no longer stand out.
     for (const Ref<Renderer>& renderer : _haloRenderers)
         if (renderer) renderer->HideHalo();
 }

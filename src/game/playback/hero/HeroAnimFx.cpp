@@ -193,7 +193,7 @@ void HeroAnimFx::FlyIn() {
     });
     flight.AppendInterval(SecondsAfterLanding);
 
-    // The hero turns away from the camera, and then looks along the path. Both turns go in the same direction.
+    // The hero turns his back to the camera. Then his rotation jumps to the path, which is a quarter turn farther in the same direction.
     constexpr Vec3 HalfTurn{0, 180, 0};
     flight.Append(Tweens::RotateBy(body, HalfTurn, TurnSeconds).SetEase(Ease::InOutCubic));
     flight.AppendCallback([this] {
